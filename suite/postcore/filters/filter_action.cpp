@@ -13,6 +13,15 @@ struct [[gnu::packed]] TActionFields {
 };
 static_assert(sizeof(TActionFields) == 136);
 
+BOOL mayAnswer(CMessageMgr& messages, DWORD folder, DWORD message) {
+  CMessageInfo* found = nullptr;
+  if (!messages.GetMessageInfo(folder, message, found)) return FALSE;
+  const std::unique_ptr<CMessageInfo> info(found);
+  const CString address =
+      automaticAnswerAddress(messages.GetMessageHeaders(folder, message), info->m_pFrom);
+  return !address.IsEmpty() && noteAutomaticAnswer(address);
+}
+
 }  // namespace
 
 int CFilterAction::Load(HANDLE file) {
@@ -55,7 +64,7 @@ void CFilterAction::Do(DWORD folder, DWORD message, CMailEngine& engine, DWORD& 
         isDone = messages.CreateAutoForwardInFolder(folder, message, outbox, m_strText, newID);
       break;
     case filterReply:
-      if (!isAutomatic(messages.GetMessageHeaders(folder, message)))
+      if (mayAnswer(messages, folder, message))
         isDone = messages.CreateAutoReplyInFolder(folder, message, outbox, FALSE, m_strText, newID);
       break;
     case filterNothing:

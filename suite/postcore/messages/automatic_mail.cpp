@@ -4,6 +4,9 @@
 #include <vector>
 
 #include "platform/kernel/letters.h"
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/postcore/messages/message_mgr.h"
 
 namespace {
 
@@ -27,12 +30,58 @@ std::vector<CString> valuesOf(const CString& headers, std::string_view name) {
   return values;
 }
 
+// Of those that answer by themselves, and of lists.
+BOOL isProgramsAddress(const CString& address) {
+  const CString name = address.SpanExcluding("@").MakeLower();
+  const auto endsWith = [&](const char* end) { return name.view().ends_with(end); };
+  return name == "mailer-daemon" || name.view().starts_with("owner-") || endsWith("-owner") ||
+         endsWith("-request") || endsWith("-bounces");
+}
+
 }  // namespace
 
-BOOL isAutomatic(const CString& headers) {
-  return std::ranges::any_of(valuesOf(headers, "Auto-Submitted:"), [](const CString& value) {
+CString automaticAnswerAddress(const CString& headers, const TAddress* sender) {
+  const auto has = [&](std::string_view name, auto isIt) {
+    return std::ranges::any_of(valuesOf(headers, name), isIt);
+  };
+  const auto anything = [](const CString&) { return true; };
+  const auto isByProgram = [](const CString& value) {
     return value.Left(2).CompareNoCase("no") != 0;
-  });
+  };
+  const auto isToMany = [](const CString& value) {
+    return value.CompareNoCase("bulk") == 0 || value.CompareNoCase("list") == 0 ||
+           value.CompareNoCase("junk") == 0;
+  };
+  if (has("Auto-Submitted:", isByProgram) || has("Precedence:", isToMany) || has("List-", anything))
+    return CString();
+  // The last server on the way notes there whom it is from, and nobody for a returned mail.
+  const std::vector<CString> paths = valuesOf(headers, "Return-Path:");
+  const CString from = sender ? sender->m_strAddress : CString();
+  CString address = paths.empty() ? from : paths.front();
+  address.Trim("<> ");
+  return isProgramsAddress(address) || isProgramsAddress(from) ? CString() : address;
+}
+
+BOOL noteAutomaticAnswer(const CString& address) {
+  const CTimeSpan pause(7, 0, 0, 0);
+  const CString wanted = CString(address).MakeLower();
+  const CTime now = CTime::GetCurrentTime();
+  CRegistry answered;
+  if (!basekit::createKey(answered, HKEY_LOCAL_MACHINE,
+                          CMessageMgr::GetpostcoreKeyForCurrentProfile() + "\\Automatic Answers"))
+    return FALSE;
+  std::vector<CString> old;
+  CString name;
+  CRegistry::KeyValueTypes type{};
+  for (DWORD i = 0, size = 0; answered.EnumerateValues(i, name, type, nullptr, size);
+       ++i, size = 0) {
+    CTime last;
+    const bool isRecent = answered.GetValue(name, last) && last <= now && now - last < pause;
+    if (isRecent && name == wanted) return FALSE;
+    if (!isRecent) old.push_back(name);
+  }
+  for (const CString& each : old) answered.DeleteValue(each);
+  return answered.SetValue(wanted, now);
 }
 
 CString forwardMarks(const CString& headers, const CString& address) {

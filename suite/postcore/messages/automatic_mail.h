@@ -2,10 +2,13 @@
 // mail on to each other, would never come to an end.
 #pragma once
 
-#include "platform/classlib/classlib.h"
+#include "suite/postcore/store/message_info.h"
 
-// `headers`: of a mail. Whether a program wrote it, so that no other should answer.
-BOOL isAutomatic(const CString& headers);
+// `headers`: of a mail. Whom a program may answer: where the mail is from by the word of the last
+// server, else its sender. Empty: nobody, as it is by a program or to many.
+CString automaticAnswerAddress(const CString& headers, const TAddress* sender);
+// Before the answer. FALSE: this address has had one in the last days, or it can't be noted.
+[[nodiscard]] BOOL noteAutomaticAnswer(const CString& address);
 
 // Header lines of a mail that is passed on by itself: who passed it on before, and now `address`.
 CString forwardMarks(const CString& headers, const CString& address);

@@ -190,7 +190,7 @@ class EXPORTED CMessageMgr {
   void AskAboutDamage(DWORD folder);
 
   int CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, const CString& text,
-                          const CString& headers, DWORD& newID);
+                          BOOL isAutomatic, DWORD& newID);
   int CreateForwardInFolder(DWORD from, DWORD message, DWORD to, const CMailAddressList& recipients,
                             BOOL isAutomatic, DWORD& newID);
   int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,

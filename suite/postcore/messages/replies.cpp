@@ -170,13 +170,12 @@ CString textOfAutoReply(const CString& file) {
 
 int CMessageMgr::CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                           DWORD& newID) {
-  return CreateReplyInFolder(from, message, to, toAll, CString(), CString(), newID);
+  return CreateReplyInFolder(from, message, to, toAll, CString(), FALSE, newID);
 }
 
 int CMessageMgr::CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                          CString textFile, DWORD& newID) {
-  return CreateReplyInFolder(from, message, to, toAll, textOfAutoReply(textFile),
-                             "Auto-Submitted: auto-replied\r\n", newID);
+  return CreateReplyInFolder(from, message, to, toAll, textOfAutoReply(textFile), TRUE, newID);
 }
 
 int CMessageMgr::CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to, DWORD& newID) {
@@ -198,7 +197,7 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
 }
 
 int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
-                                     const CString& text, const CString& headers, DWORD& newID) {
+                                     const CString& text, BOOL isAutomatic, DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
   if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
@@ -208,7 +207,12 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   CMessageInfo header;
   CString name, address;
   const TAddress* const sender = source->m_pFrom;
-  if (GetReplyTo(from, message, name, address) && !address.IsEmpty()) {
+  // "Reply-To" may name anybody, whom a program would write to as often as a stranger likes.
+  if (isAutomatic)
+    address = automaticAnswerAddress(GetMessageHeaders(from, message), sender);
+  else
+    GetReplyTo(from, message, name, address);
+  if (!address.IsEmpty()) {
     if (name.IsEmpty() && sender && sender->m_strAddress.CompareNoCase(address) == 0)
       name = sender->m_strDisplayName;
     header.m_lstTo.AddTail(new TAddress{name, address});
@@ -229,7 +233,8 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   addOthers(source->m_lstTo, header.m_lstTo);
   addOthers(source->m_lstCc, header.m_lstCc);
   header.m_strSubject = withPrefix(IDS_REPLY_PREFIX, source->m_strSubject);
-  header.m_strAnswerHeaders = GetAnswerHeaders(from, message) + headers;
+  header.m_strAnswerHeaders = GetAnswerHeaders(from, message);
+  if (isAutomatic) header.m_strAnswerHeaders += "Auto-Submitted: auto-replied\r\n";
   CAttachmentList none;
   const int result = CreateAnswer(*source, header, text, to, none, newID);
   CloseMessage(from, message);

@@ -368,6 +368,50 @@ TEST_F(Messages, ThatAnswerByThemselvesGetNoAnswerByItself) {
   EXPECT_EQ(mailbox.subjectsIn(outbox).size(), 1u);
 }
 
+TEST_F(Messages, AreAnsweredByARuleAsIsUsual) {
+  RewriteFile("C:\\away.txt", "I am away.");
+  CFilterRules rules;
+  rules.GetRules().AddTail(new CFilterRule);
+  rules.GetRules().GetTail()->SetAction({filterReply, 0, "C:\\away.txt"});
+  ASSERT_TRUE(mailbox.engine.SaveFilterRules(&rules));
+  const struct {
+    const char* header;
+    const char* sender;
+    const char* answered;  // "": nobody
+  } cases[] = {
+      {"", "bob@x.org", "bob@x.org"},
+      {"", "Bob@X.org", ""},  // the second time
+      {"Reply-To: victim@y.org\r\n", "cleo@x.org", "cleo@x.org"},
+      {"Return-Path: <dan@mail.x.org>\r\n", "Dan <dan@x.org>", "dan@mail.x.org"},
+      {"Return-Path: <>\r\n", "eve@x.org", ""},
+      {"Precedence: bulk\r\n", "fred@x.org", ""},
+      {"precedence: List\r\n", "gina@x.org", ""},
+      {"List-Id: <news.x.org>\r\n", "hal@x.org", ""},
+      {"List-Unsubscribe: <mailto:a@x.org>\r\n", "ida@x.org", ""},
+      {"Auto-Submitted: auto-generated\r\n", "jo@x.org", ""},
+      {"Auto-Submitted: no\r\n", "kim@x.org", "kim@x.org"},
+      {"", "MAILER-DAEMON@x.org", ""},
+      {"", "friends-request@x.org", ""},
+      {"Return-Path: <friends-bounces@x.org>\r\n", "lea@x.org", ""},
+  };
+  int number = 0;
+  const auto answered = [&](const char* header, const char* sender) {
+    mailbox.receive(header + mailFrom(sender, std::to_string(++number).c_str()));
+    const DWORD answer = mailbox.firstIn(outbox);
+    CMessageInfo* found = nullptr;
+    if (!answer || !messages.GetMessageInfo(outbox, answer, found)) return std::string();
+    const std::unique_ptr<CMessageInfo> info(found);
+    EXPECT_TRUE(messages.PermanentlyDeleteMessage(outbox, answer));
+    return std::string(info->m_lstTo.GetHead()->m_strAddress.view());
+  };
+  for (const auto& [header, sender, wanted] : cases)
+    EXPECT_EQ(answered(header, sender), wanted) << header << sender;
+  SYSTEMTIME later{};
+  (CTime::GetCurrentTime() + CTimeSpan(8, 0, 0, 0)).GetAsSystemTime(later);
+  platform::setSystemTime(later);
+  EXPECT_EQ(answered("", "bob@x.org"), "bob@x.org") << "a week later";
+}
+
 // Its target may be fetched here, too.
 TEST_F(Messages, PassedOnByARuleAreNotPassedOnAgain) {
   CFilterRules rules;
