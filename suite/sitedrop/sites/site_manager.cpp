@@ -13,6 +13,16 @@ constexpr int fields[] = {IDC_SITE_NAME,    IDC_SITE_DESCRIPTION, IDC_SITE_ADDRE
                           IDC_SITE_FOLDER,  IDC_SITE_ANONYMOUS,   IDC_SITE_USER,
                           IDC_SITE_PASSWORD};
 
+// The one that the mail is fetched from, too.
+bool isOfProvider(const CString& server, const CProfile& profile) {
+  const CString domain = profile.GetSTR(CProfile::Domain),
+                mail = profile.GetSTR(CProfile::InServer);
+  const auto hostOf = [](const CString& place) { return place.SpanExcluding(":").MakeLower(); };
+  const CString host = hostOf(server);
+  return host == provider::webSpaceHost || host == hostOf(mail) ||
+         (!domain.IsEmpty() && host.view().ends_with(("." + hostOf(domain)).view()));
+}
+
 }  // namespace
 
 FtpSiteValues getWebSpaceSite() {
@@ -23,22 +33,25 @@ FtpSiteValues getWebSpaceSite() {
   site.anonymous = FALSE;
   CProfile profile;
   profile.Load(name);
-  site.server = profile.GetSTR(CProfile::FtpServer);
-  site.userName = profile.GetSTR(CProfile::FtpUserName);
-  site.password = profile.GetSTR(CProfile::PW4, TRUE);
-  if (site.userName.IsEmpty() || site.password.IsEmpty()) {
-    site.userName = profile.GetSTR(CProfile::PrimEmailID);
-    site.password = profile.GetSTR(CProfile::PW2, TRUE);
-  }
   CFtp settings;
   settings.Load(name);
-  const auto replace = [](CString& value, const CString& other) {
-    if (!other.IsEmpty()) value = other;
+  const auto firstOf = [](const CString& value, const CString& other) {
+    return value.IsEmpty() ? other : value;
   };
-  replace(site.userName, settings.GetAccount());
-  replace(site.password, settings.GetPassword());
-  replace(site.server, settings.GetFTPServer());
-  if (site.server.IsEmpty()) site.server = provider::webSpaceHost;
+  const CString given = firstOf(profile.GetSTR(CProfile::FtpServer), provider::webSpaceHost);
+  site.server = firstOf(settings.GetFTPServer(), given);
+  site.userName = settings.GetAccount();
+  site.password = settings.GetPassword();
+  // A password is for the server that it was given for, and the mail's for the provider's alone.
+  if (site.server.CompareNoCase(given) != 0) return site;
+  CString user = profile.GetSTR(CProfile::FtpUserName),
+          password = profile.GetSTR(CProfile::PW4, TRUE);
+  if ((user.IsEmpty() || password.IsEmpty()) && isOfProvider(given, profile)) {
+    user = profile.GetSTR(CProfile::PrimEmailID);
+    password = profile.GetSTR(CProfile::PW2, TRUE);
+  }
+  site.userName = firstOf(site.userName, user);
+  site.password = firstOf(site.password, password);
   return site;
 }
 

@@ -182,6 +182,8 @@ void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
 CFtpSite::ConnectResult CRemoteDrives::ConnectAsTheProfileSays(FtpSiteValues& values) {
   CProfile profile;
   profile.Load(CProfileReg::GetDefaultProfileName());
+  const CString server = profile.GetSTR(CProfile::FtpServer);
+  if (!server.IsEmpty() && server.CompareNoCase(values.server) != 0) return CFtpSite::loginRefused;
   const CString password = profile.GetSTR(CProfile::PW4, TRUE);
   if (values.userName.IsEmpty()) values.userName = profile.GetSTR(CProfile::FtpUserName);
   if (values.userName.IsEmpty() || password.IsEmpty() || password == values.password)
