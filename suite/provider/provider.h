@@ -63,24 +63,10 @@ inline constexpr char registrationServerKey[] =
 inline constexpr char verificationMask = 0x5A;
 
 // --- Updates
-// Whose certificates the updater takes: the authority itself, as PEM text, and what stands in the
-// certificates. This authority belongs to the tests (tools/provider/update_keys);
-// tools/sign_channel makes one.
-inline constexpr char updateAuthority[] = R"(-----BEGIN CERTIFICATE-----
-MIICGTCCAb+gAwIBAgIUWF/Yzakj/TrQEOQV3a2OIutJXv4wCgYIKoZIzj0EAwIw
-aDEaMBgGA1UECgwRUXVvcnZhbnRhIE5ldHdvcmsxIDAeBgNVBAsMF1F1b3J2YW50
-YSBUcnVzdCBOZXR3b3JrMSgwJgYDVQQDDB9RdW9ydmFudGEgVHJ1c3QgTmV0d29y
-ayBDbGFzcyAzMCAXDTIwMDEwMTAwMDAwMFoYDzIwNTIwMTAxMDMxOTI3WjBoMRow
-GAYDVQQKDBFRdW9ydmFudGEgTmV0d29yazEgMB4GA1UECwwXUXVvcnZhbnRhIFRy
-dXN0IE5ldHdvcmsxKDAmBgNVBAMMH1F1b3J2YW50YSBUcnVzdCBOZXR3b3JrIENs
-YXNzIDMwWTATBgcqhkjOPQIBBggqhkjOPQMBBwNCAATWAp3CPkvn7IGHwpu3sy/J
-Q3e+UDYdQUwAR02qaQS7mUsEl8rJzP4pW9OYoQdxzWLaf01/8KVeZ+6Gu2yDjkcj
-o0UwQzASBgNVHRMBAf8ECDAGAQH/AgEAMA4GA1UdDwEB/wQEAwIBBjAdBgNVHQ4E
-FgQULdNUGfMm63qcMYKO96GMkFQHCJ8wCgYIKoZIzj0EAwIDSAAwRQIgeu8RURB4
-DkHK3C2liwEDUaOa/cffmqxsL++OiYr2OPoCIQCzalOYmsoyzYITcJwyT3PcId4W
-F/OmDPJzBmGIC5loVQ==
------END CERTIFICATE-----
-)";
+// Whose certificates the updater takes: the authority itself, as PEM text (R"(-----BEGIN …)") that
+// tools/sign_channel makes, and what stands in the certificates. Empty: the provider that plays on
+// this computer makes its own and tells the suite.
+inline constexpr char updateAuthority[] = "";
 inline constexpr char updateAuthorityName[] = "Quorvanta Network";
 inline constexpr char updateNetworkName[] = "Quorvanta Trust Network";
 inline constexpr char updateAuthorityClass[] = "Class 3";

@@ -47,9 +47,16 @@ std::string differences(const std::map<std::string, std::string>& former) {
   return names;
 }
 
+// As tools/start tells the suite.
+void trustAuthorityOf(const std::string& keys) {
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltUpdateAuthority",
+                     CString(platform::readHostFile(keys + "/authority.pem").value_or("")));
+}
+
 class Updating : public Computer {
  public:
   Updating() {
+    trustAuthorityOf(SOURCE "/tests/platform/updates/keys");
     setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
     installSuite();
     becomeSubscriber(provider, "joe", "secret");
@@ -81,7 +88,7 @@ class Updating : public Computer {
         << "Component=Quorvanta5\nName=Quorvanta Software\nURL=" << web.secureAddress("/suite")
         << "\nType=1\nSubscribed=1\n";
     EXPECT_EQ(
-        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tools/provider/update_keys " +
+        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tests/platform/updates/keys " +
                      files + ".settings " + files + " " + web.filesFolder() + "/suite")
                         .c_str()),
         0);
@@ -151,6 +158,7 @@ class OwnChannel : public Computer {};
 TEST_F(OwnChannel, HasNothingNewForASuiteThatIsJustInstalled) {
   setenv("QUORVANTA_HOSTS",
          ("updates.quorvanta.example:443:" + provider.placeOf("UPDATES")).c_str(), 1);
+  trustAuthorityOf(provider.folder() + "/update_keys");
   installSuite();
   becomeSubscriber(provider, "joe", "secret");
   signOn();

@@ -1,4 +1,5 @@
-"""The server for updates: the suite's own channel, signed when somebody first asks for it."""
+"""The server for updates: the suite's own channel, signed when somebody first asks for it. The keys
+are made at the first start, so that no two computers have the same."""
 import functools
 import http.server
 import os
@@ -9,7 +10,6 @@ import tempfile
 import threading
 
 HERE = os.path.dirname(os.path.realpath(__file__))
-KEYS = os.path.join(HERE, "update_keys")
 SIGN_CHANNEL = os.path.join(HERE, os.pardir, "sign_channel")
 CHANNEL = """Component=Quorvanta5
 Name=Quorvanta Software
@@ -20,11 +20,25 @@ Subscribed=1
 OF_THE_MEDIUM_ALONE = shutil.ignore_patterns("_Setup.exe", "IAPPS.CFG")
 
 
+def make_keys(folder, domain):
+    """All of them or none, as the first start may be broken off."""
+    if os.path.exists(folder):
+        return
+    with tempfile.TemporaryDirectory(prefix="keys-", dir=os.path.dirname(folder)) as work:
+        made = os.path.join(work, "made")
+        os.mkdir(made, mode=0o700)
+        for what in (["authority"], ["signer", "Release"],
+                     ["server", f"updates.{domain}", f"beta.{domain}"]):
+            subprocess.run([SIGN_CHANNEL, what[0], made, *what[1:]], check=True)
+        os.rename(made, folder)
+
+
 class Channel:
     """Holds what the installation medium holds, as it is now."""
 
-    def __init__(self, folder, medium, domain):
+    def __init__(self, folder, keys, medium, domain):
         self._folder = os.path.join(folder, "suite")
+        self._keys = keys
         self._medium = medium
         self._settings = CHANNEL.format(domain=domain)
         self._lock = threading.Lock()
@@ -42,7 +56,10 @@ class Channel:
         return os.stat(os.path.join(self._medium, "SETUP.CFG")).st_mtime_ns
 
     def _is_current(self):
-        return os.path.exists(self._list()) and os.stat(self._list()).st_mtime_ns == self._age()
+        signature = os.path.join(self._folder, "channel.sig")
+        signer = os.path.join(self._keys, "signer.pem")
+        return (os.path.exists(self._list()) and os.stat(self._list()).st_mtime_ns == self._age()
+                and os.stat(signature).st_mtime_ns >= os.stat(signer).st_mtime_ns)
 
     def _sign(self):
         age = self._age()
@@ -51,7 +68,7 @@ class Channel:
             shutil.copytree(self._medium, files, ignore=OF_THE_MEDIUM_ALONE)
             with open(settings, "w", encoding="utf-8") as text:
                 text.write(self._settings)
-            subprocess.run([SIGN_CHANNEL, "channel", KEYS, settings, files, self._folder],
+            subprocess.run([SIGN_CHANNEL, "channel", self._keys, settings, files, self._folder],
                            check=True)
         os.utime(self._list(), ns=(age, age))
 
@@ -72,12 +89,13 @@ class UpdateServer(http.server.ThreadingHTTPServer):
     daemon_threads = True
     block_on_close = False
 
-    def __init__(self, folder, medium, domain, port):
+    def __init__(self, folder, keys, medium, domain, port):
         os.makedirs(folder, mode=0o700, exist_ok=True)
         super().__init__(("127.0.0.1", port), functools.partial(Request, directory=folder))
-        self.channel = Channel(folder, medium, domain)
+        make_keys(keys, domain)
+        self.channel = Channel(folder, keys, medium, domain)
         self._tls = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
-        self._tls.load_cert_chain(*(os.path.join(KEYS, name) for name in ("server.pem",
+        self._tls.load_cert_chain(*(os.path.join(keys, name) for name in ("server.pem",
                                                                          "server.key")))
 
     def finish_request(self, request, client_address):

@@ -3,9 +3,9 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/files/paths.h"
 #include "suite/basekit/programs/bound_library.h"
+#include "suite/basekit/programs/update_authority.h"
 #include "suite/basekit/programs/update_objects.h"
 #include "suite/basekit/registry/subkeys.h"
-#include "suite/provider/provider.h"
 
 static constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 static constexpr DWORD nothingDone = 5000;
@@ -56,7 +56,8 @@ void undoChannel(const CString& folder) {
       client.find("mrbSetTrust", setTrust) && client.find("mrbInitUpdate", open) &&
       client.find("mrbIsPrepareNeeded", isPrepareNeeded) && client.find("mrbPrepareEx", prepare) &&
       client.find("mrbUndo", undo) && client.find("mrbTermUpdate", close);
-  const UpdateTrust trust{provider::updateAuthority};
+  const CString authority = basekit::updateAuthority();
+  const UpdateTrust trust{authority};
   if (isComplete) setTrust(&trust);
   UpdateClientSession request;
   request.channelFolder = folder;

@@ -1,4 +1,5 @@
 // A channel on its way from the provider's web server to this computer.
+#include "suite/provider/provider.h"
 #include "tests/platform/updates/support.h"
 
 using namespace updates_test;

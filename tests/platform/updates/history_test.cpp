@@ -115,7 +115,7 @@ Files version(int number) {
 
 // What a program does that is killed then.
 void trustServer() {
-  const std::string trusted = provider::updateAuthority + readHost(WebServer::authorityFile());
+  const std::string trusted = authority() + readHost(WebServer::authorityFile());
   const UpdateTrust trust{trusted.c_str(), ""};
   mrbSetTrust(&trust);
 }

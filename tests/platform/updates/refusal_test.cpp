@@ -61,12 +61,12 @@ TEST_F(Refusal, AListWithoutSignature) {
 }
 
 TEST_F(Refusal, AnExpiredCertificate) {
-  provider.sign(makeSigner(provider.keys + "/authority", -1, "codeSigning"));
+  provider.sign(makeSigner(keys + "/authority", -1, "codeSigning"));
   expectRefusal(provider, updateCertificateBad);
 }
 
 TEST_F(Refusal, ACertificateThatIsNotForCode) {
-  provider.sign(makeSigner(provider.keys + "/authority", 9, "emailProtection"));
+  provider.sign(makeSigner(keys + "/authority", 9, "emailProtection"));
   expectRefusal(provider, updateCertificateBad);
 }
 
@@ -100,7 +100,8 @@ TEST_F(Refusal, AFileThatIsNotAsTheListSays) {
 }
 
 TEST_F(Refusal, AServerThatNobodyKnows) {
-  const UpdateTrust trust{provider::updateAuthority, ""};  // not the one of the server
+  const std::string trusted = authority();  // not the one of the server
+  const UpdateTrust trust{trusted.c_str(), ""};
   mrbSetTrust(&trust);
   expectRefusal(provider, updateAnswerDamaged);
   Caller plain(provider.server.address("/core"));

@@ -7,7 +7,7 @@
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "platform/updates/update_client.h"
-#include "suite/provider/provider.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "tests/servers/web_server/tunnel.h"
 #include "tests/support/patience.h"
 
@@ -39,11 +39,17 @@ inline bool eventually(const std::function<bool()>& condition) {
 
 using Files = std::map<std::string, std::string>;  // names and contents
 
-// Publishes with the keys of the tests' authority.
+// Keys that only these tests trust.
+inline const std::string keys = SOURCE "/tests/platform/updates/keys";
+inline std::string authority() { return readHost(keys + "/authority.pem"); }
+
 class Provider {
  public:
   Provider() {
-    const std::string trusted = provider::updateAuthority + readHost(WebServer::authorityFile());
+    // For the suite's programs.
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltUpdateAuthority",
+                       CString(authority()));
+    const std::string trusted = authority() + readHost(WebServer::authorityFile());
     const std::string hosts = "localhost:" + std::to_string(server.securePort());
     const UpdateTrust trust{trusted.c_str(), hosts.c_str()};
     mrbSetTrust(&trust);
@@ -89,7 +95,6 @@ class Provider {
   }
 
   WebServer server;
-  const std::string keys = SOURCE "/tools/provider/update_keys";
 
  private:
   std::string placeOf(const std::string& channel) const {

@@ -2,7 +2,7 @@
 
 #include "suite/basekit/lasting.h"
 #include "suite/basekit/programs/bound_library.h"
-#include "suite/provider/provider.h"
+#include "suite/basekit/programs/update_authority.h"
 
 namespace {
 
@@ -46,7 +46,8 @@ struct Client {
                  library.find("mrbCanUndo", canUndo) && library.find("mrbUndo", undo) &&
                  library.find("mrbTermUpdate", term);
     if (!isComplete) return;
-    const UpdateTrust trust{provider::updateAuthority, provider::updateAccountHosts};
+    const CString authority = basekit::updateAuthority();
+    const UpdateTrust trust{authority, provider::updateAccountHosts};
     setTrust(&trust);
   }
 };
