@@ -12,6 +12,7 @@
 #include "platform/internet/known_hosts.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/letters.h"
 #include "platform/registry/registry.h"
 
@@ -136,14 +137,18 @@ int tellProgress(void* callback, curl_off_t total, curl_off_t now, curl_off_t, c
                           nullptr) == E_ABORT;
 }
 
-HRESULT fetch(const std::string& address, std::FILE* file, IBindStatusCallback* callback) {
+enum class Who { person, nobody };
+
+HRESULT fetch(const std::string& address, Who asks, std::FILE* file,
+              IBindStatusCallback* callback) {
   static std::once_flag once;
   std::call_once(once, [] { curl_global_init(CURL_GLOBAL_DEFAULT); });
   const Transfer transfer(curl_easy_init());
   if (!transfer) return E_OUTOFMEMORY;
   CURL* const curl = transfer.get();
   curl_easy_setopt(curl, CURLOPT_URL, encodedAddress(address).c_str());
-  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https,ftp");
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR,
+                   asks == Who::person ? "http,https,ftp" : "http,https");
   curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 20L);
@@ -164,7 +169,9 @@ HRESULT fetch(const std::string& address, std::FILE* file, IBindStatusCallback* 
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, callback);
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tellProgress);
   }
-  const auto cookies = CookieStore::current();
+  // An address that others have written may hold a name and a password, too.
+  if (asks == Who::nobody) curl_easy_setopt(curl, CURLOPT_DISALLOW_USERNAME_IN_URL, 1L);
+  const auto cookies = asks == Who::person ? CookieStore::current() : nullptr;
   const std::vector<Cookie> lent = cookies ? lendCookies(curl, *cookies) : std::vector<Cookie>();
   const CURLcode code = curl_easy_perform(curl);
   if (cookies) takeCookies(curl, *cookies, lent);
@@ -186,20 +193,32 @@ std::string localPath(const std::string& address) {
   return address.find("://") == std::string::npos ? address : std::string();
 }
 
+HRESULT fetchFromNet(const std::string& address, Who asks, const std::string& path,
+                     IBindStatusCallback* callback) {
+  Draft draft(path);
+  std::FILE* const file = draft.open();
+  if (!file) return INET_E_DOWNLOAD_FAILURE;
+  const HRESULT result = fetch(address, asks, file, callback);
+  if (FAILED(result)) return result;
+  markFileFromOutside(draft.path());
+  return draft.finish() ? S_OK : INET_E_DOWNLOAD_FAILURE;
+}
+
 }  // namespace
 
 HRESULT URLDownloadToFile(IUnknown*, LPCSTR address, LPCSTR path, DWORD,
                           IBindStatusCallback* callback) {
   if (!address || !path) return E_INVALIDARG;
+  const std::string source = localPath(address);
+  if (source.empty()) return fetchFromNet(address, Who::person, path, callback);
   Draft draft(path);
-  if (const std::string source = localPath(address); !source.empty()) {
-    if (!CopyFile(source.c_str(), draft.path().c_str(), FALSE)) return INET_E_OBJECT_NOT_FOUND;
-    SetFileAttributes(draft.path().c_str(), FILE_ATTRIBUTE_NORMAL);
-  } else {
-    std::FILE* const file = draft.open();
-    if (!file) return INET_E_DOWNLOAD_FAILURE;
-    const HRESULT result = fetch(address, file, callback);
-    if (FAILED(result)) return result;
-  }
+  if (!CopyFile(source.c_str(), draft.path().c_str(), FALSE)) return INET_E_OBJECT_NOT_FOUND;
+  SetFileAttributes(draft.path().c_str(), FILE_ATTRIBUTE_NORMAL);
   return draft.finish() ? S_OK : INET_E_DOWNLOAD_FAILURE;
+}
+
+HRESULT platform::downloadAsNobody(const std::string& address, const std::string& path,
+                                   IBindStatusCallback* callback) {
+  return localPath(address).empty() ? fetchFromNet(address, Who::nobody, path, callback)
+                                    : INET_E_UNKNOWN_PROTOCOL;
 }

@@ -1,6 +1,8 @@
 // Files from the web (URLMON).
 #pragma once
 
+#include <string>
+
 #include "platform/com/unknown.h"
 
 struct IBinding;
@@ -33,3 +35,12 @@ struct IBindStatusCallback : IUnknown {
 // is replaced at the end or, if anything fails, left as it was. E_ABORT: the callback ended it.
 HRESULT URLDownloadToFile(IUnknown* caller, LPCSTR address, LPCSTR path, DWORD reserved,
                           IBindStatusCallback* callback);
+
+namespace platform {
+
+// The same for an address that a stranger has written, when he may get to see the file: only from
+// the web, and as anybody would get it, without the person's cookies and without passwords.
+HRESULT downloadAsNobody(const std::string& address, const std::string& path,
+                         IBindStatusCallback* callback);
+
+}  // namespace platform

@@ -79,7 +79,7 @@ const Entry entries[] = {
     {HKEY_CLASSES_ROOT, ".url", "", "InternetShortcut"},
     {HKEY_CLASSES_ROOT, "InternetShortcut", "", "Internet Shortcut"},
     {HKEY_CLASSES_ROOT, "InternetShortcut\\shell\\open\\command", "",
-     "rundll32.exe shdocvw.dll,OpenURL %l"},
+     "%S\\rundll32.exe %S\\shdocvw.dll,OpenURL %l"},
     {HKEY_CLASSES_ROOT, ".htm", "", "htmlfile"},
     {HKEY_CLASSES_ROOT, ".html", "", "htmlfile"},
     {HKEY_CLASSES_ROOT, "htmlfile", "", "HTML Document"},
@@ -190,9 +190,8 @@ std::string expanded(std::string text) {
       {"%S", folder(GetSystemDirectory)},
       {"%P", windows.substr(0, 2) + "\\Program Files"}};
   for (const auto& [mark, path] : folders) {
-    if (const auto place = text.find(mark); place != std::string::npos) {
+    for (auto place = text.find(mark); place != std::string::npos; place = text.find(mark))
       text.replace(place, 2, path);
-    }
   }
   return text;
 }

@@ -17,11 +17,14 @@ bool isSchemeCharacter(char character) {
          lower == '-' || lower == '.';
 }
 
+bool hasFolder(const std::string& name) { return name.find_first_of("\\:") != std::string::npos; }
+
 // A blank may belong to an unquoted path: the first text that is a file is the program.
 std::size_t endOfProgram(const std::string& command) {
   for (std::size_t end = 0; end < command.size();) {
     end = std::min(command.find(' ', end + 1), command.size());
-    if (isFile(command.substr(0, end))) return end;
+    const std::string name = command.substr(0, end);
+    if (hasFolder(name) && isFile(name)) return end;
   }
   return std::min(command.find(' '), command.size());
 }
@@ -34,6 +37,10 @@ std::string schemeOf(const std::string& file) {
   const std::string scheme = file.substr(0, colon);
   return std::all_of(scheme.begin(), scheme.end(), isSchemeCharacter) ? lowerCase(scheme)
                                                                       : std::string();
+}
+
+bool isScheme(const std::string& className) {
+  return hasRegistryValue(HKEY_CLASSES_ROOT, className, "URL Protocol");
 }
 
 std::string commandOf(const std::string& className, const std::string& verb) {
@@ -83,7 +90,7 @@ std::string findProgramFile(const std::string& name, const std::string& folder) 
   if (name.empty()) return {};
   const std::string withExtension =
       fileNameOf(name).find('.') == std::string::npos ? name + ".exe" : name;
-  if (name.find_first_of("\\:") != std::string::npos) return fileAt(withExtension);
+  if (hasFolder(name)) return fileAt(withExtension);
   if (!folder.empty() && isFile(folder + "\\" + withExtension))
     return folder + "\\" + withExtension;
   if (const std::string found = searchFile(withExtension); !found.empty()) return found;

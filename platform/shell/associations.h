@@ -7,6 +7,8 @@ namespace platform::shell {
 
 // "http" of a web address; a drive's letter is none.
 std::string schemeOf(const std::string& file);
+// Kinds of files stand among the classes, too: no address leads to those.
+bool isScheme(const std::string& className);
 // The command for a verb, or for the default one; empty when the class has none.
 std::string commandOf(const std::string& className, const std::string& verb);
 // The program that a command names, as a path, and the rest of the command. Without a path: it

@@ -9,6 +9,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/command_line.h"
@@ -21,6 +22,7 @@
 #include "platform/shell/host/host_places.h"
 #include "platform/shell/links.h"
 #include "platform/shell/printer_setup.h"
+#include "platform/shell/stranger_question.h"
 
 namespace platform {
 namespace {
@@ -103,14 +105,27 @@ UINT start(const std::string& program, const std::string& arguments, const std::
 bool isProgram(const std::string& file) { return lowerCase(file).ends_with(".exe"); }
 
 struct Request {
+  HWND owner;
   std::string verb;
   std::string file;
-  std::string parameters;
-  std::string folder;
+  std::string parameters = {};
+  std::string folder = {};
   int show = 1;
+  // The file or address that somebody else has sent and that led here; empty: there is none.
+  std::string stranger = {};
 };
 
 UINT execute(const Request& request, int depth);
+
+// What was sent to the person runs no program that he doesn't want. Who wants it vouches for the
+// file. Every road to a program comes by here.
+bool isWanted(const Request& request) {
+  if (request.stranger.empty()) return true;
+  if (!confirmStranger(request.owner, request.stranger)) return false;
+  if (isFile(request.stranger)) trustFile(hostPath(request.stranger));
+  return true;
+}
+constexpr UINT declined = opened;  // by the person himself: nobody need tell him
 
 UINT openLink(const Request& request, int depth) {
   CComPtr<IShellLink> link;
@@ -133,21 +148,24 @@ UINT openLink(const Request& request, int depth) {
   return execute(inner, depth + 1);
 }
 
-UINT openByClass(const Request& request, const std::string& className) {
+// `mayRunIt`: the class is one of files or addresses that have the program do what they say.
+UINT openByClass(const Request& request, const std::string& className, bool mayRunIt) {
   const std::string command = commandOf(className, request.verb);
   if (command.empty()) return SE_ERR_NOASSOC;
   const Command found = splitCommand(command);
   if (found.program.empty()) return SE_ERR_NOASSOC;
+  if (mayRunIt && !isWanted(request)) return declined;
   return start(found.program, argumentsFor(found.arguments, request.file), request.folder,
                request.show);
 }
 
 UINT openAddress(const Request& request, const std::string& scheme) {
-  const UINT result = openByClass(request, scheme);
-  if (result != SE_ERR_NOASSOC) return result;
   static constexpr std::array common = {"http", "https", "ftp", "mailto"};
-  const bool known = std::find(common.begin(), common.end(), scheme) != common.end();
-  return known && openOnHost(request.file) ? opened : SE_ERR_NOASSOC;
+  const bool isCommon = std::find(common.begin(), common.end(), scheme) != common.end();
+  if (!isCommon && !isScheme(scheme)) return SE_ERR_NOASSOC;
+  const UINT result = openByClass(request, scheme, !isCommon);
+  if (result != SE_ERR_NOASSOC) return result;
+  return isCommon && openOnHost(request.file) ? opened : SE_ERR_NOASSOC;
 }
 
 // A file that only names a web address.
@@ -162,12 +180,18 @@ UINT openShortcutToWeb(const Request& request) {
 }
 
 UINT openDocument(const Request& request) {
-  const UINT result = openByClass(request, fileClassOf(request.file));
-  if (result != SE_ERR_NOASSOC || opensAsCode(request.file)) return result;
+  const bool isCode = opensAsCode(request.file);
+  const UINT result = openByClass(request, fileClassOf(request.file), isCode);
+  if (result != SE_ERR_NOASSOC || isCode) return result;
   const std::string host = hostPath(request.file);
   if (lowerCase(request.verb) == "print")
     return runOnHost("lp", host, INFINITE) ? opened : SE_ERR_NOASSOC;
   return openOnHost(host) ? opened : SE_ERR_NOASSOC;
+}
+
+// The current folder holds documents that are named without theirs, but no programs.
+bool isInCurrentFolder(const Request& request) {
+  return request.folder.empty() && request.file.find_first_of("\\/:") == std::string::npos;
 }
 
 std::string fullPathFrom(const std::string& folder, const std::string& file) {
@@ -186,16 +210,17 @@ UINT execute(const Request& request, int depth) {
   Request file = request;
   file.file = fullPathFrom(request.folder, request.file);
   const DWORD attributes = GetFileAttributes(file.file.c_str());
-  if (attributes == INVALID_FILE_ATTRIBUTES) {
-    const DWORD error = GetLastError();
-    const std::string program = findProgramFile(request.file, request.folder);
-    return program.empty() ? failure(error)
-                           : start(program, request.parameters, request.folder, request.show);
-  }
+  const bool isMissing = attributes == INVALID_FILE_ATTRIBUTES;
+  const DWORD error = isMissing ? GetLastError() : ERROR_FILE_NOT_FOUND;
+  const bool isSearched = isMissing || (isInCurrentFolder(request) && opensAsCode(file.file));
+  if (isSearched) file.file = findProgramFile(request.file, request.folder);
+  if (file.file.empty()) return failure(error);
+  if (file.stranger.empty() && isFromOutside(hostPath(file.file))) file.stranger = file.file;
+  if (isSearched || isProgram(file.file))
+    return isWanted(file) ? start(file.file, request.parameters, request.folder, request.show)
+                          : declined;
   if (attributes & FILE_ATTRIBUTE_DIRECTORY)
     return openOnHost(hostPath(file.file)) ? opened : SE_ERR_NOASSOC;
-  if (isProgram(file.file))
-    return start(file.file, request.parameters, request.folder, request.show);
   if (lowerCase(file.file).ends_with(".lnk")) return openLink(file, depth);
   if (lowerCase(file.file).ends_with(".url")) return openShortcutToWeb(file);
   return openDocument(file);
@@ -238,6 +263,12 @@ bool opensAsCode(const std::string& file) {
          (isFile(file) && hostRuns(hostPath(file)));
 }
 
+bool openStrangersAddress(HWND owner, const std::string& address) {
+  const std::string scheme = schemeOf(address);
+  const Request request{.owner = owner, .verb = "open", .file = address, .stranger = address};
+  return !scheme.empty() && openAddress(request, scheme) >= opened;
+}
+
 bool openPrinterSetup() {
   return runOnHost("system-config-printer", "", openingTime) ||
          runOnHost("gnome-control-center", "printers", openingTime);
@@ -253,12 +284,14 @@ void setHostOpener(HostOpener opener) {
 
 using namespace platform;
 
-HINSTANCE ShellExecute(HWND, LPCSTR verb, LPCSTR file, LPCSTR parameters, LPCSTR folder, int show) {
+HINSTANCE ShellExecute(HWND owner, LPCSTR verb, LPCSTR file, LPCSTR parameters, LPCSTR folder,
+                       int show) {
   std::string name = textOf(file);
   if (name.size() > 1 && name.front() == '"' && name.back() == '"')
     name = name.substr(1, name.size() - 2);
   if (name.empty()) return HINSTANCE(SE_ERR_FNF);
-  return HINSTANCE(execute({textOf(verb), name, textOf(parameters), textOf(folder), show}, 0));
+  return HINSTANCE(
+      execute({owner, textOf(verb), name, textOf(parameters), textOf(folder), show}, 0));
 }
 
 HINSTANCE FindExecutable(LPCSTR file, LPCSTR folder, LPSTR result) {

@@ -1,6 +1,7 @@
 // Opening documents, programs and web addresses, by the commands that the registry keeps for their
 // kinds. Where those name a program that isn't installed here, the host's own program for web
-// pages or for that kind of document takes over. No text ever passes through a shell.
+// pages or for that kind of document takes over. No text ever passes through a shell. What came
+// from outside (platform/kernel/files/origin.h) starts a program only if the person says yes.
 #pragma once
 
 #include <functional>
@@ -41,9 +42,12 @@ namespace platform {
 using HostOpener = std::function<bool(const std::string& addressOrFile)>;
 void setHostOpener(HostOpener opener);
 
-// Whether opening the file may run what is in it, or in what it leads to. Who opens files that came
-// from outside asks first.
+// Whether opening the file may run what is in it, or in what it leads to.
 bool opensAsCode(const std::string& file);
+
+// An address that a page or another text of others holds. Where it leads to a program that isn't
+// for the web or for mail, the person is asked first. False: there is no program for it.
+bool openStrangersAddress(HWND owner, const std::string& address);
 
 // What the registry says about a kind of file. `file` is a path or an extension.
 std::string fileClassOf(const std::string& file);  // "txtfile"

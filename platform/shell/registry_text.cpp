@@ -25,4 +25,12 @@ std::string registryText(HKEY root, const std::string& key, const std::string& n
   return expanded.data();
 }
 
+bool hasRegistryValue(HKEY root, const std::string& key, const std::string& name) {
+  HKEY opened;
+  if (RegOpenKeyEx(root, key.c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS) return false;
+  const LONG result = RegQueryValueEx(opened, name.c_str(), nullptr, nullptr, nullptr, nullptr);
+  RegCloseKey(opened);
+  return result == ERROR_SUCCESS;
+}
+
 }  // namespace platform::shell

@@ -1,4 +1,4 @@
-// Layer-internal: one text of the registry.
+// Layer-internal: single values of the registry.
 #pragma once
 
 #include <string>
@@ -9,5 +9,6 @@ namespace platform::shell {
 
 // Empty when there is none.
 std::string registryText(HKEY root, const std::string& key, const std::string& name = "");
+bool hasRegistryValue(HKEY root, const std::string& key, const std::string& name);
 
 }  // namespace platform::shell

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/kernel.h"
 #include "platform/updates/files.h"
 #include "platform/updates/signature.h"
@@ -261,7 +262,10 @@ void Channel::putInstalledFilesBack(const ChannelList& from, const ChannelList& 
     const ChannelFile* const before = to.find(name);
     if (before && before->hash == undone->hash) continue;
     const std::string draft = place + ".undo";
-    if (before) contents_.copyTo(*before, draft);
+    if (before) {
+      contents_.copyTo(*before, draft);
+      platform::allowFileToRun(draft);
+    }
     const char* const source = before ? draft.c_str() : place.c_str();
     const char* const target = before ? place.c_str() : nullptr;
     // One that is in use gets its turn at the next start.

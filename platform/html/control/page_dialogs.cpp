@@ -393,10 +393,8 @@ std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
 }
 
 void openInOtherProgram(HWND window, const QString& address) {
-  constexpr auto largestError = 32;
   const std::string text = textOf(address);
-  if (ShellExecute(window, "open", text.c_str(), nullptr, nullptr, SW_SHOW).number() > largestError)
-    return;
+  if (openStrangersAddress(window, text)) return;
   MessageBox(window, ("There is no program for \"" + text + "\".").c_str(), caption,
              MB_OK | MB_ICONEXCLAMATION);
 }

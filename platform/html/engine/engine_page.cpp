@@ -27,6 +27,7 @@
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 
 namespace platform::html {
 
@@ -858,6 +859,7 @@ void EnginePage::save(const QString& hostPath, SaveAs kind) {
       const QByteArray bytes = text.toUtf8();
       const bool isSaved =
           file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+      if (isSaved) markAsFromOutside(hostPath.toStdString());
       if (!isSaved && host) host->notSaved(hostPath);
     });
     return;

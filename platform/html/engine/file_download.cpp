@@ -5,7 +5,7 @@
 #include <QTimer>
 #include <map>
 
-#include "platform/html/engine/saved_page.h"
+#include "platform/kernel/files/origin.h"
 
 namespace platform::html {
 
@@ -86,7 +86,7 @@ void FileDownload::tell() {
   const bool hasEnded = news_.state != DownloadNews::State::running;
   if (std::exchange(toldStep_, now) == now && !hasEnded) return;
   if (hasEnded) running().erase(numberOf(*request_));
-  if (news_.state == DownloadNews::State::done) markAsFromWeb(news_.file);
+  if (news_.state == DownloadNews::State::done) markAsFromOutside(news_.file.toStdString());
   host_->downloads(news_);
 }
 

@@ -13,6 +13,7 @@
 #include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/person_folders.h"
 
 namespace platform::html {
@@ -121,7 +122,7 @@ void RequestRules::setPage(const QUrl& page) {
   if (path.isEmpty() || files_.isConfined) return;
   files_.savedWithIt = path.left(path.lastIndexOf('.')) + savedFilesEnd + '\\';
   files_.folder =
-      isFromWeb(hostPath(wholePath(page))) ? files_.savedWithIt : siteAround(files_.folder);
+      isFromOutside(hostPath(wholePath(page))) ? files_.savedWithIt : siteAround(files_.folder);
 }
 
 // A page of this computer shows what belongs to it. Its scripts read nothing: to the engine each

@@ -1,25 +1,13 @@
 #include "platform/html/engine/saved_page.h"
 
-#include <sys/xattr.h>
-
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <cstdio>
 
+#include "platform/kernel/files/origin.h"
+
 namespace platform::html {
-
-namespace {
-constexpr char originMark[] = "user.xdg.origin.url";  // as other programs know it
-}
-
-void markAsFromWeb(const QString& file) {
-  constexpr std::string_view anywhere = "about:internet";
-  ::setxattr(QFile::encodeName(file), originMark, anywhere.data(), anywhere.size(), 0);
-}
-bool isFromWeb(const std::string& file) {
-  return ::getxattr(file.c_str(), originMark, nullptr, 0) >= 0;
-}
 
 SavedPage::SavedPage(const QString& target)
     : target_(target), folder_(QFileInfo(target).path() + "/Saving-XXXXXX") {}
@@ -49,7 +37,7 @@ bool SavedPage::takePlace() const {
     QDir(to.filePath(pictures)).removeRecursively();
     if (!QDir().rename(from.filePath(pictures), to.filePath(pictures))) return false;
   }
-  markAsFromWeb(draft());
+  markAsFromOutside(QFile::encodeName(draft()).toStdString());
   return std::rename(QFile::encodeName(draft()), QFile::encodeName(target_)) == 0;
 }
 

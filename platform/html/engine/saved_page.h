@@ -9,9 +9,6 @@ namespace platform::html {
 
 // Behind a page's name: the folder with what was saved with it.
 inline constexpr char savedFilesEnd[] = "_FILES";
-// Whether a file of the host has come from the web by this engine. Not every disk keeps that.
-void markAsFromWeb(const QString& file);
-bool isFromWeb(const std::string& file);
 
 class SavedPage {
  public:

@@ -5,7 +5,7 @@
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
-#include "platform/kernel/files/file_attributes.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/system.h"
 
 namespace platform {
@@ -184,6 +184,7 @@ DWORD copyExpanded(INT source, HANDLE target, DWORD size) {
   const DWORD error = from->copyTo(*to, from->position, size);
   if (error) return error;
   from->position += size;
+  passOrigin(from->file().host(), to->host());
   passRightToRun(from->file().host(), to->host());
   return error;
 }

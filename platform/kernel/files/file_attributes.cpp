@@ -1,14 +1,13 @@
 #include "platform/kernel/files/file_attributes.h"
 
 #include <fcntl.h>
-#include <sys/xattr.h>
 
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/file_notes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
-#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {
@@ -33,15 +32,6 @@ struct statx birthOf(const std::string& host) {
   return status;
 }
 
-// The time of birth keeps a new file from inheriting what was noted for an old one.
-std::string sideFile(const std::string& host) {
-  const struct statx status = birthOf(host);
-  return sessionFile("attributes/" + std::to_string(status.stx_dev_major) + "-" +
-                     std::to_string(status.stx_dev_minor) + "-" + std::to_string(status.stx_ino) +
-                     "-" + std::to_string(status.stx_btime.tv_sec) + "-" +
-                     std::to_string(status.stx_btime.tv_nsec));
-}
-
 Extras defaultExtras(const std::string& host, const struct stat& status) {
   const bool dotted = host[host.rfind('/') + 1] == '.';
   return {
@@ -50,45 +40,19 @@ Extras defaultExtras(const std::string& host, const struct stat& status) {
 }
 
 Extras extrasOf(const std::string& host, const struct stat& status) {
+  const auto kept = noteOf(host, attributeName);
+  if (!kept || kept->size() != sizeof(Extras)) return defaultExtras(host, status);
   Extras extras;
-  const ssize_t size = getxattr(host.c_str(), attributeName, &extras, sizeof extras);
-  if (size == sizeof extras) return extras;
-  if (size < 0 && errno == ENOTSUP)
-    if (const auto kept = readHostFile(sideFile(host)); kept && kept->size() == sizeof extras) {
-      std::memcpy(&extras, kept->data(), sizeof extras);
-      return extras;
-    }
-  return defaultExtras(host, status);
+  std::memcpy(&extras, kept->data(), sizeof extras);
+  return extras;
 }
 
 DWORD keepExtras(const std::string& host, const struct stat& status, const Extras& extras) {
   const Extras old = extrasOf(host, status);
   if (std::memcmp(&old, &extras, sizeof extras) == 0) return ERROR_SUCCESS;
-  if (setxattr(host.c_str(), attributeName, &extras, sizeof extras, 0) == 0) return ERROR_SUCCESS;
-  if (errno != ENOTSUP) return errorFromErrno(errno);
-  mkdir(sessionFile("attributes").c_str(), 0700);
-  const std::string content(reinterpret_cast<const char*>(&extras), sizeof extras);
-  return replaceHostFile(sideFile(host), content, 0600) ? ERROR_SUCCESS : errorFromErrno(errno);
+  return keepNote(host, attributeName,
+                  std::string(reinterpret_cast<const char*>(&extras), sizeof extras));
 }
-
-// Extended attributes of a file need the right to write it.
-class WritableMeanwhile {
- public:
-  WritableMeanwhile(const std::string& host, const struct stat& status)
-      : host_(host), mode_(status.st_mode & 07777), change_(isReadOnlyFile(status)) {
-    if (change_) chmod(host_.c_str(), mode_ | S_IWUSR);
-  }
-  ~WritableMeanwhile() {
-    if (change_) chmod(host_.c_str(), mode_);
-  }
-  WritableMeanwhile(const WritableMeanwhile&) = delete;
-  WritableMeanwhile& operator=(const WritableMeanwhile&) = delete;
-
- private:
-  const std::string& host_;
-  mode_t mode_;
-  bool change_;
-};
 
 }  // namespace
 
@@ -132,22 +96,11 @@ DWORD changeAttributes(const std::string& host, DWORD attributes) {
   Extras extras = extrasOf(host, status);
   // Nobody may be locked out of a folder: its read-only is a mark and no more.
   extras.attributes = attributes & (keptAttributes | (folder ? FILE_ATTRIBUTE_READONLY : 0));
-  {
-    const WritableMeanwhile writable(host, status);
-    if (const DWORD error = keepExtras(host, status, extras)) return error;
-  }
+  if (const DWORD error = keepExtras(host, status, extras)) return error;
   if (folder) return ERROR_SUCCESS;
   const mode_t mode = status.st_mode & 07777;
   const mode_t wanted = attributes & FILE_ATTRIBUTE_READONLY ? mode & ~0222u : mode | S_IWUSR;
   return wanted == mode || chmod(host.c_str(), wanted) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
-}
-
-void passRightToRun(const std::string& fromHost, const std::string& toHost) {
-  constexpr mode_t mayRead = S_IRUSR | S_IRGRP | S_IROTH;
-  struct stat program, other;
-  if (stat(fromHost.c_str(), &program) == 0 && S_ISREG(program.st_mode) &&
-      program.st_mode & S_IXUSR && stat(toHost.c_str(), &other) == 0)
-    chmod(toHost.c_str(), (other.st_mode & 07777) | (other.st_mode & mayRead) >> 2);
 }
 
 DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,
@@ -157,7 +110,6 @@ DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETI
   if (created) {
     Extras extras = extrasOf(host, status);
     extras.created = std::uint64_t{created->dwHighDateTime} << 32 | created->dwLowDateTime;
-    const WritableMeanwhile writable(host, status);
     if (const DWORD error = keepExtras(host, status, extras)) return error;
   }
   if (!accessed && !written) return ERROR_SUCCESS;

@@ -10,6 +10,7 @@
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/open_file.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/processes/session.h"
@@ -198,6 +199,7 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
       releaseSpace(*target->drive(), part.st_size);
     return error;
   }
+  passOrigin(source->host(), target->host());
   passRightToRun(source->host(), target->host());
   changeTimes(target->host(), nullptr, nullptr, &facts.written);
   return changeAttributes(target->host(), facts.attributes);
@@ -206,7 +208,7 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
 }  // namespace
 
 bool replaceFile(const std::string& source, const std::string& target) {
-  passRightToRun(hostPath(target), hostPath(source));
+  if (!isFromOutside(hostPath(source))) passRightToRun(hostPath(target), hostPath(source));
   return finish(
       move(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED));
 }

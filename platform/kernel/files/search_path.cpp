@@ -10,24 +10,26 @@
 namespace platform {
 namespace {
 
-template <class Function>
-std::string folder(Function getFolder) {
+std::string folder(UINT (*getFolder)(LPSTR, UINT)) {
   char buffer[MAX_PATH] = "";
   getFolder(buffer, MAX_PATH);
   return buffer;
 }
 
+bool isFromRoot(const std::string& path) {
+  return path.size() > 2 && path[1] == ':' && path[2] == '\\';
+}
+
+// Never the current folder: it follows the person into folders where strangers' files lie.
 std::vector<std::string> searchedFolders() {
-  std::vector<std::string> folders = {
-      folderOf(programModule()->path()),
-      folder([](LPSTR buffer, UINT size) { GetCurrentDirectory(size, buffer); }),
-      folder(GetSystemDirectory), folder(GetWindowsDirectory)};
+  std::vector<std::string> folders = {folderOf(programModule()->path()), folder(GetSystemDirectory),
+                                      folder(GetWindowsDirectory)};
   std::string path(GetEnvironmentVariable("PATH", nullptr, 0), 0);
   path.resize(GetEnvironmentVariable("PATH", path.data(), static_cast<DWORD>(path.size())));
   std::istringstream parts(path);
   for (std::string part; std::getline(parts, part, ';');) {
     std::erase(part, '"');
-    if (!part.empty()) folders.push_back(part);
+    if (isFromRoot(part)) folders.push_back(part);
   }
   return folders;
 }

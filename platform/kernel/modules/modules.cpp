@@ -8,6 +8,7 @@
 #include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/modules/elf.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
@@ -249,6 +250,7 @@ std::shared_ptr<Module> loadModule(LPCSTR wanted, bool asData) {
   const std::string hostFile = hostPath(path);
   const Code code = codeIn(hostFile);
   if (asData || code == Code::none) return loadDataFile(path, hostFile);
+  if (isFromOutside(hostFile)) return fail(ERROR_ACCESS_DENIED);
   return code == Code::whole ? loadCode(hostFile) : fail(ERROR_BAD_EXE_FORMAT);
 }
 

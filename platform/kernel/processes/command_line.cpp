@@ -1,5 +1,7 @@
 #include "platform/kernel/processes/command_line.h"
 
+#include <cstring>
+
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/letters.h"
@@ -90,7 +92,8 @@ std::string quoteArgument(const std::string& argument) {
 
 std::optional<ProgramCall> findProgram(const char* application, const char* commandLine) {
   if (application) {
-    const std::string path = fileAt(fullPathOf(application));
+    const bool hasFolder = std::strpbrk(application, "\\/:") != nullptr;
+    const std::string path = hasFolder ? fileAt(fullPathOf(application)) : searchFile(application);
     if (path.empty()) return notFound(application);
     return ProgramCall{path, commandLine ? commandLine : quoteArgument(application)};
   }

@@ -24,18 +24,17 @@
 namespace platform {
 namespace {
 
-// Windows knows no permission to run: what is a program can be started.
-bool makeRunnable(const std::string& hostFile) {
+// Windows knows no permission to run, but the host does, and it keeps what somebody has sent from
+// becoming a program: only an installation gives it.
+bool mayRun(const std::string& hostFile) {
   std::array<char, 2> start{};
   std::ifstream(hostFile, std::ios::binary).read(start.data(), start.size());
-  struct stat status {};
-  if (stat(hostFile.c_str(), &status) != 0) return false;
-  const bool runnable = status.st_mode & S_IXUSR;
   const Code code = codeIn(hostFile);
-  if (code == Code::whole) {
-    return runnable || chmod(hostFile.c_str(), status.st_mode | S_IXUSR) == 0;
-  }
-  return code == Code::none && runnable && start[0] == '#' && start[1] == '!';
+  const bool isScript = code == Code::none && start[0] == '#' && start[1] == '!';
+  const bool isAllowed = access(hostFile.c_str(), X_OK) == 0;
+  if (isAllowed && (code == Code::whole || isScript)) return true;
+  SetLastError(code == Code::whole ? ERROR_ACCESS_DENIED : ERROR_BAD_EXE_FORMAT);
+  return false;
 }
 
 // Programs of the host know nothing of drives.
@@ -65,8 +64,8 @@ void passLayer(std::vector<std::string>& variables) {
       variables, [&](const std::string& variable) { return variable.starts_with(name); });
   if (former != variables.end()) {
     std::istringstream others(former->substr(name.size()));
-    for (std::string folder; std::getline(others, folder, ':');)
-      if (folder != own) folders += ":" + folder;
+    for (std::string folder; std::getline(others, folder, ':');)  // an empty one is the current one
+      if (folder != own && folder.starts_with('/')) folders += ":" + folder;
     variables.erase(former);
   }
   variables.push_back(std::string(name) + folders);
@@ -144,10 +143,7 @@ BOOL CreateProcess(LPCSTR application, LPCSTR commandLine, LPSECURITY_ATTRIBUTES
   const auto call = findProgram(application, commandLine);
   if (!call) return FALSE;
   const std::string hostFile = hostPath(call->path);
-  if (!makeRunnable(hostFile)) {
-    SetLastError(ERROR_BAD_EXE_FORMAT);
-    return FALSE;
-  }
+  if (!mayRun(hostFile)) return FALSE;
   const std::string hostFolder = folder ? hostPath(folder) : std::string();
   if (folder && hostFolder.empty()) return FALSE;
   const DWORD id =

@@ -1,5 +1,5 @@
 // The Start menu's links in the applications menu, and what starts with a session.
-#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -63,9 +63,7 @@ std::optional<HostEntry> entryFor(const std::filesystem::path& file, const std::
   const auto link = readLink(readHostFile(file).value_or(""));
   if (!link || !lowerCase(link->target).ends_with(".exe")) return {};
   const std::string program = hostPath(link->target);
-  struct stat status {};
-  if (::stat(program.c_str(), &status) != 0) return {};
-  ::chmod(program.c_str(), status.st_mode | S_IXUSR);  // Windows has no such permission
+  if (::access(program.c_str(), F_OK) != 0) return {};
   HostEntry entry;
   entry.name = title;
   entry.command = splitCommandLine(link->arguments);

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "platform/kernel/files/origin.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/messages/temp_file_creator.h"
@@ -152,7 +153,10 @@ CSaved822AttachmentInfo::CSaved822AttachmentInfo(const PARSE822_PART* part) : m_
 }
 
 BOOL CSaved822AttachmentInfo::SaveAttachmentToFile(CString path, BOOL, CMessageMgr&) {
-  return Parse822_SaveDecodedPart(m_pPart, path) == 0 || Parse822_SavePart(m_pPart, path) == 0;
+  if (Parse822_SaveDecodedPart(m_pPart, path) != 0 && Parse822_SavePart(m_pPart, path) != 0)
+    return FALSE;
+  platform::markFileFromOutside(path.GetString());
+  return TRUE;
 }
 
 CSavedBINAttachmentInfo::CSavedBINAttachmentInfo(CString storedFile, DWORD size, CString name)

@@ -74,16 +74,23 @@ CString CHTMLLocalizer::Fetch(const CString& url, TDownloads& downloads) {
   CString path = MakePath(downloads.m_strFolder, url);
   const CComPtr<IBindStatusCallback> limit(
       new CDownloadLimit(downloads.m_dwBegin, downloads.m_dwBytes));
-  const HRESULT result = URLDownloadToFile(nullptr, url, path, 0, limit);
+  // Files on the disk are the person's own choice. What a stranger names goes back to him with the
+  // answer, and may be a page that only the person may see.
+  const BOOL isOthers = IsWebAddress(url);
+  const HRESULT result = isOthers
+                             ? platform::downloadAsNobody(url.GetString(), path.GetString(), limit)
+                             : URLDownloadToFile(nullptr, url, path, 0, limit);
   if (result == INET_E_CONNECTION_TIMEOUT || result == INET_E_CANNOT_CONNECT)
     downloads.m_silentServers.insert(server);
   if (result < 0) return CString();
   downloads.m_dwBytes += sizeOf(path);
+  const BOOL isNamedSo = platform::mail::isPictureName(path.view());
+  const CString extension = extensionByContent(path);
+  if (extension.IsEmpty() && (isOthers || !isNamedSo)) return DeleteFile(path), CString();
   // "/picture.php?id=7": whoever gets the page can tell it by its name only.
-  if (!platform::mail::isPictureName(path.view())) {
-    const CString extension = extensionByContent(path);
+  if (!isNamedSo) {
     const CString named = MakePath(downloads.m_strFolder, GetFileNameFromPath(path) + extension);
-    if (extension.IsEmpty() || !MoveFile(path, named)) return DeleteFile(path), CString();
+    if (!MoveFile(path, named)) return DeleteFile(path), CString();
     path = named;
   }
   if (downloads.m_pPictures) downloads.m_pPictures->AddTail(new CNewAttachmentInfo(path, FALSE));

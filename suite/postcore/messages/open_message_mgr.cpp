@@ -1,5 +1,6 @@
 #include "suite/postcore/messages/open_message_mgr.h"
 
+#include "platform/kernel/files/origin.h"
 #include "platform/windows/framework/framework.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/messages/open_822_message.h"
@@ -101,5 +102,6 @@ BOOL COpenMessageMgr::SaveMessageToFile(DWORD folder, DWORD message, CString& pa
                        : type == savedAsMessage ? open->SaveAsMessage(path)
                                                 : open->SaveAsText(path);
   Close(folder, message);
+  if (isSaved) platform::markFileFromOutside(path.GetString());
   return isSaved;
 }

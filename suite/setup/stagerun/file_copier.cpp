@@ -3,6 +3,7 @@
 #include <set>
 
 #include "platform/kernel/files/drafts.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/files/folders.h"
@@ -286,6 +287,7 @@ int FileCopier::MakeCopy(const CFileEntry& entry, Arrival& arrival) {
     if (entry.HasTokens()) error = ReplaceTokens(copy->path(), m_setup);
   }
   if (error != 0) return Fail(IDS_COPY_ERROR, target, error);
+  platform::allowFileToRun(copy->path());
   arrival.copy = std::move(copy);
   return copyDone;
 }

@@ -1,6 +1,7 @@
 #include "suite/setup/stagerun/program_steps.h"
 
 #include "platform/desktop/objects.h"
+#include "platform/kernel/files/origin.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/skinframe/skinframe.h"
@@ -57,6 +58,7 @@ static void showExitCode(const CString& path, DWORD code) {
 // A program that can't be started hinders nobody, and one that isn't waited for has no exit code.
 static ProgramOutcome startProgram(const CProgramEntry& entry, const CString& path, bool wait) {
   ProgramOutcome outcome;
+  platform::allowFileToRun(path.GetString());  // one that an update brought
   if (!CreateOHProcess(path, entry.GetParams(), wait, &outcome.code)) return {};
   if (*entry.GetTitle()) {
     waitForWindowToClose(entry.GetTitle());

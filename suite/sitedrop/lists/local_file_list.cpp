@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/items/shell_file_op.h"
+#include "suite/sitedrop/resource.h"
 #include "suite/skinframe/skinframe.h"
 
 BEGIN_MESSAGE_MAP(CLocalFileList, sitedrop::CFileListCtrl)
@@ -73,7 +74,13 @@ BOOL CLocalFileList::RenameItem(CFileData& item, const CString& name) {
 }
 
 void CLocalFileList::Open(const CFileData& item) {
-  ShellExecute(m_hWnd, "open", item.m_strPath, nullptr, GetFolder(), SW_SHOWNORMAL);
+  constexpr auto largestError = 32;
+  const HINSTANCE result =
+      ShellExecute(m_hWnd, "open", item.m_strPath, nullptr, GetFolder(), SW_SHOWNORMAL);
+  if (result.number() > largestError) return;
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(IDS_CANNOT_OPEN)), item.m_strName.GetString());
+  EMessageBox(this, text, "Error", MB_OK | MB_ICONEXCLAMATION);
 }
 
 void CLocalFileList::OnDropFiles(HDROP drop) {

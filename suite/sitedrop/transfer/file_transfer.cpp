@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/kernel/files/origin.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
@@ -259,6 +260,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   m_watcher.SkipBytes(offset);
   Errand errand{.item = item, .source = shown, .destination = folder};
   const auto putInPlace = [=] {
+    platform::markFileFromOutside(part.GetString());
     return isThere ? replaceFileWith(localPath, part) : MoveFile(part, localPath);
   };
   errand.abandon = [=, this] {

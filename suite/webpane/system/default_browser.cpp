@@ -28,9 +28,11 @@ BOOL registerCommand(CApplicationRegistration& type, const CString& command,
 }
 
 CString printCommand() {
+  char system[MAX_PATH] = "";
+  GetSystemDirectory(system, sizeof system);
   CString folder, command;
   CPathParser::MakePath(folder, basekit::windowsFolder(), "system");
-  command.Format("rundll32.exe %s\\MSHTML.DLL,PrintHTML ", folder);
+  command.Format("%s\\rundll32.exe %s\\MSHTML.DLL,PrintHTML ", system, folder.GetString());
   return command + "\"%1\"";
 }
 

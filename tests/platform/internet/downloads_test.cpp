@@ -49,6 +49,31 @@ TEST(Downloads, FollowTheServerAndShareTheCookies) {
   EXPECT_EQ(contentOf("C:\\In\\copy.gif"), "picture");
 }
 
+// As for the pictures that an answer carries back to the sender of a mail.
+TEST(Downloads, ForAStrangerAreWhatAnybodyGets) {
+  CreateDirectory("C:\\In", nullptr);
+  WebServer server;
+  server.write("a.gif", "picture");
+  server.write("secret/plan.gif", "secret");
+  InternetSetCookie(server.address().c_str(), "who", "anne");
+  EXPECT_EQ(platform::downloadAsNobody(server.address("/moved/a.gif"), "C:\\In\\a.gif", nullptr),
+            S_OK);
+  EXPECT_EQ(contentOf("C:\\In\\a.gif"), "picture");
+  EXPECT_EQ(platform::downloadAsNobody(server.address("/cookie/b=2"), "C:\\In\\b", nullptr), S_OK);
+  char cookies[100];
+  DWORD size = sizeof cookies;
+  ASSERT_TRUE(InternetGetCookie(server.address().c_str(), nullptr, cookies, &size));
+  EXPECT_STREQ(cookies, "who=anne");
+  const std::string withLogin =
+      "http://anne:sesame@" + server.address("/secret/plan.gif").substr(7);
+  for (const std::string& address :
+       {std::string("C:\\In\\a.gif"), std::string("file:///C:/In/a.gif"),
+        std::string("ftp://127.0.0.1/a.gif"), server.address("/secret/plan.gif"), withLogin})
+    EXPECT_TRUE(FAILED(platform::downloadAsNobody(address, "C:\\In\\c", nullptr))) << address;
+  EXPECT_EQ(contentOf("C:\\In\\c"), "none");
+  for (const auto& request : server.requests()) EXPECT_EQ(request.cookies, "-") << request.path;
+}
+
 TEST(Downloads, ChangeOnlyTheCookiesThatTheServerNames) {
   CreateDirectory("C:\\In", nullptr);
   LocalServer server;

@@ -1,8 +1,12 @@
 #include "platform/shell/opening.h"
 
+#include <sys/stat.h>
+
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/kernel.h"
 #include "platform/registry/registry.h"
 #include "platform/shell/links.h"
+#include "platform/windows/manager/test.h"
 #include "tests/platform/shell/support.h"
 
 namespace {
@@ -108,6 +112,84 @@ TEST_F(Opening, RefusesWhatItMustNotRun) {
                {"", SE_ERR_FNF}};
   for (const auto& [file, result] : cases) EXPECT_EQ(open(file), result) << file;
   EXPECT_TRUE(handedOver.empty());
+}
+
+// Classes of files and of the suite's own objects stand beside those of addresses.
+TEST_F(Opening, TakesNoFileClassForAKindOfAddress) {
+  const std::string command = '"' + std::string(reporter) + "\" C:\\report.txt \"%1\"";
+  for (const char* const name : {"InternetShortcut", "txtfile", "Own.Application", ".qvt"})
+    setClass((std::string(name) + "\\shell\\open\\command").c_str(), command);
+  for (const char* const address :
+       {"internetshortcut:x", "txtfile:x", "own.application:", "OWN.Application:x", ".qvt:x"})
+    EXPECT_EQ(open(address), SE_ERR_NOASSOC) << address;
+  EXPECT_EQ(readFile("C:\\report.txt"), "");
+}
+
+TEST_F(Opening, AsksBeforeAnythingFromOutsideRunsAProgram) {
+  const std::string command = '"' + std::string(reporter) + "\" C:\\report.txt %1 0";
+  setClass("qvtool\\shell\\open\\command", command);
+  HKEY key;
+  RegOpenKeyEx(HKEY_CLASSES_ROOT, "qvtool", 0, KEY_ALL_ACCESS, &key);
+  RegSetValueEx(key, "URL Protocol", 0, REG_SZ, reinterpret_cast<const BYTE*>(""), 1);
+  RegCloseKey(key);
+  setClass(".vbs", "script");
+  setClass("script\\shell\\open\\command", command);
+  CComPtr<IShellLink> link;
+  CComPtr<IPersistFile> linkFile;
+  ASSERT_EQ(link.CoCreateInstance(CLSID_ShellLink), S_OK);
+  link.QueryInterface(&linkFile);
+  link->SetPath(reporter);
+  link->SetArguments("C:\\report.txt 0");
+  const std::string photo = "C:\\photo.jpg" + std::string(100, ' ') + ".exe";
+  const struct {
+    std::string file, shown;
+    std::function<void()> write;
+  } cases[] = {
+      {photo, "photo.jpg .exe", [&] { CopyFile(reporter, photo.c_str(), FALSE); }},
+      {"C:\\Holiday.lnk", "Holiday.lnk",
+       [&] { linkFile->Save(CComBSTR("C:\\Holiday.lnk"), TRUE); }},
+      {"C:\\page.url", "page.url",
+       [] { writeFile("C:\\page.url", "[InternetShortcut]\r\nURL=qvtool:x\r\n"); }},
+      {"C:\\card.vbs", "card.vbs", [] { writeFile("C:\\card.vbs", "x"); }},
+  };
+  for (const auto& [file, shown, write] : cases) {
+    SCOPED_TRACE(file);
+    write();
+    platform::markFileFromOutside(file);
+    // The person has made it a program himself, and still isn't taken by surprise.
+    chmod(platform::hostPath(file).c_str(), 0755);
+    platform::test::forgetOpened();
+    platform::test::answer(shown, IDNO);
+    EXPECT_GT(open(file.c_str(), "C:\\report.txt 0"), 32u);
+    EXPECT_EQ(readFile("C:\\report.txt"), "");
+    platform::test::answer(shown, IDYES);
+    for (int times = 0; times < 2; ++times) {  // who has said yes isn't asked again
+      EXPECT_GT(open(file.c_str(), "C:\\report.txt 0"), 32u);
+      EXPECT_NE(reported("0"), "");
+      DeleteFile("C:\\report.txt");
+    }
+    EXPECT_EQ(platform::test::opened().size(), 2u);
+  }
+  platform::test::answer("qvtool:x", IDNO);
+  EXPECT_TRUE(platform::openStrangersAddress(HWND(), "qvtool:x"));
+  EXPECT_EQ(readFile("C:\\report.txt"), "");
+  // The suite's own and the usual ones need no question.
+  EXPECT_GT(open("qvtool:x"), 32u);
+  EXPECT_NE(reported("0"), "");
+  EXPECT_TRUE(platform::openStrangersAddress(HWND(), "mailto:ann@example.org"));
+  EXPECT_THAT(handedOver, testing::ElementsAre("mailto:ann@example.org"));
+}
+
+TEST_F(Opening, FindsNoProgramInTheCurrentFolder) {
+  CopyFile(reporter, "C:\\My Tools\\notepad.exe", FALSE);
+  writeFile("C:\\My Tools\\letter.txt", "Dear Ann");
+  SetCurrentDirectory("C:\\My Tools");
+  setClass("txtfile\\shell\\open\\command", "notepad.exe C:\\report.txt %1");
+  for (const char* const name : {"notepad", "notepad.exe", "NOTEPAD.EXE"})
+    EXPECT_EQ(open(name, "C:\\report.txt 0"), SE_ERR_FNF) << name;
+  EXPECT_GT(open("letter.txt"), 32u) << "a document may lie there";
+  EXPECT_EQ(handedOver.size(), 1u);
+  EXPECT_EQ(readFile("C:\\report.txt"), "");
 }
 
 TEST_F(Opening, FollowsShortcuts) {

@@ -86,6 +86,7 @@ TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
   for (const char* const name : {"img/dot", "img/a.gif", "img/b.gif"})
     server.write(name, std::string(gif, sizeof gif - 1));
   server.write("img/sorry.php", "<html>Not here</html>");
+  server.write("img/account.gif", "<html>Your balance is 12</html>");
   const std::string host = server.address("").substr(5);  // "//127.0.0.1:…"
   Draft draft;
   const auto page = draft.Write(
@@ -95,7 +96,7 @@ TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
       "<img src='" +
       host +
       "/img/a.gif#top'><img src='.\\b.gif'>"
-      "<img src='sorry.php'><img "
+      "<img src='sorry.php'><img src='/moved/img/account.gif'><img "
       "src='data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw=='>"
       "<img src='cid:1@x'><img src='file:///C:/secret.gif'><img src='http://127.0.0.1:1/c.gif'>"
       "<img src='http://127.0.0.1:1/d.gif'><img alt='no source'><iframe src='a.htm'></iframe>");
@@ -109,8 +110,9 @@ TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
   }
   EXPECT_EQ(names, "dot.gif a.gif b.gif ");
   const std::string html = draft.Html();
-  for (const char* const left : {"sorry.php", "data:image/gif;", "cid:1@x", "file:///C:/secret.gif",
-                                 "http://127.0.0.1:1/c.gif", "http://127.0.0.1:1/d.gif"})
+  for (const char* const left :
+       {"sorry.php", "/moved/img/account.gif", "data:image/gif;", "cid:1@x",
+        "file:///C:/secret.gif", "http://127.0.0.1:1/c.gif", "http://127.0.0.1:1/d.gif"})
     EXPECT_NE(html.find("src=\"" + std::string(left)), std::string::npos) << left << " in " << html;
 }
 

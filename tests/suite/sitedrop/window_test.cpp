@@ -98,6 +98,36 @@ TEST_F(WebSpaceWindow, CopiesFilesBesideTheUsersWork) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, AsksBeforeItOpensAProgramThatCameFromASite) {
+  const std::string name = "photo.jpg" + std::string(100, ' ') + ".exe";
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  const FtpServer server;
+  server.write(name, platform::readHostFile(platform::hostPath(program)).value_or(""));
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  remote_->GetList().SetItemState(remote_->GetList().FindFile(name.c_str()), LVIS_SELECTED,
+                                  LVIS_SELECTED);
+  frame_->SendMessage(WM_COMMAND, ID_DOWNLOAD);
+  ASSERT_TRUE(pumpUntil([&] { return local_->GetList().FindFile(name.c_str()) >= 0; }));
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  CLocalFileList& list = local_->GetList();
+  const auto doubleClicks = [&] {
+    CRect row;
+    list.GetItemRect(list.FindFile(name.c_str()), row, LVIR_ICON);
+    list.ClientToScreen(&row);
+    doubleClick(row.CenterPoint());
+    pump();
+  };
+  answer("photo.jpg .exe", IDNO);
+  doubleClicks();
+  answer("photo.jpg .exe", IDYES);
+  answerBox("cannot be opened");  // no installation has brought it
+  doubleClicks();
+  EXPECT_THAT(unanswered(), IsEmpty());
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, TellsHowFullTheWebSpaceIs) {
   write("C:\\Provider\\Quota\\ann", "Your disk quota is:  6 megabytes. Total: 1.5 megabytes");
   CProfile profile(profileName);
@@ -211,10 +241,11 @@ TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
 
 // The provider has changed the password, and the profile knows it already.
 TEST_F(WebSpaceWindow, TriesTheProfilesPasswordWhenTheSavedOneIsRefused) {
+  const FtpServer server;
   CProfile profile(profileName);
+  profile.SetSTR(CProfile::FtpServer, server.address().c_str());
   profile.SetSTR(CProfile::PW4, "secret", TRUE);
   profile.Save(profileName);
-  const FtpServer server;
   open(server, "old");
   CFtp settings;
   settings.Load(profileName);
@@ -256,6 +287,37 @@ TEST_F(WebSpaceWindow, AsksForTheLoginWhenItIsChosenInTheSiteManager) {
   EXPECT_EQ(remote_->GetList().GetSite(), site) << "it is connected already";
   EXPECT_EQ(remote_->GetDlgItem(IDC_DRIVES)->SendMessage(CB_GETCOUNT), 1);
   main_->DestroyWindow();
+}
+
+// The person may have his web space with another provider than his mail.
+TEST_F(WebSpace, TellsAPasswordOnlyToTheServerThatItIsFor) {
+  const struct {
+    const char *given, *chosen, *ownPassword, *mailServer, *sent;
+  } cases[] = {{"ftp.home.isp.example", "", "web", "mail.isp.example", "web"},
+               {"ftp.home.isp.example", "", "", "mail.isp.example", "mail"},
+               {"FTP.isp.example", "ftp.isp.example", "", "mail.isp.example", "mail"},
+               {"10.0.0.1:2121", "", "", "10.0.0.1", "mail"},
+               {"ftp.home.isp.example", "ftp.other.example", "web", "mail.isp.example", ""},
+               {"ftp.home.isp.example", "ftp.other.example", "", "mail.isp.example", ""},
+               {"ftp.other.example", "", "", "mail.isp.example", ""},
+               {"ftp.evilisp.example", "", "", "mail.isp.example", ""}};
+  for (const auto& [given, chosen, ownPassword, mailServer, sent] : cases) {
+    CProfile profile(profileName);
+    profile.SetSTR(CProfile::Domain, "isp.example");
+    profile.SetSTR(CProfile::InServer, mailServer);
+    profile.SetSTR(CProfile::PrimEmailID, "ann");
+    profile.SetSTR(CProfile::PW2, "mail", TRUE);
+    profile.SetSTR(CProfile::FtpServer, given);
+    profile.SetSTR(CProfile::FtpUserName, "ann");
+    profile.SetSTR(CProfile::PW4, ownPassword, TRUE);
+    profile.Save(profileName);
+    CFtp settings;
+    settings.Load(profileName);
+    settings.SetFTPServer(chosen);
+    settings.SetPassword("");
+    settings.Save(profileName);
+    EXPECT_STREQ(getWebSpaceSite().password, sent) << given << " " << chosen;
+  }
 }
 
 TEST_F(WebSpaceWindow, KeepsWhatIsSelectedWhenAFolderIsReadAnew) {
