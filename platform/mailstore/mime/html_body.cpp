@@ -60,8 +60,11 @@ std::string newFolder() {
   }
 }
 
-Descriptor createFile(const std::string& path) {
-  return Descriptor(::open(hostPath(path).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+// In a folder of the host, under a name without a meaning there. To find a new name's place by its
+// Windows path takes a look at all files that are there already.
+Descriptor createFile(const std::string& folder, const std::string& name) {
+  return Descriptor(
+      ::open((folder + "/" + name).c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
 }
 
 // For a picture: nothing in its name has a meaning in HTML or in an address.
@@ -104,7 +107,7 @@ class ShownFiles {
       if (!(part.flags & PARSE822_EMBEDDED)) continue;
       // The number keeps pictures of the same name apart.
       const std::string name = plainName(++number, nameOf(part));
-      const Descriptor file = createFile(folder + "\\" + name);
+      const Descriptor file = createFile(folder, name);
       if (!file || !writeContent(part, file.number())) continue;
       ids_.try_emplace(contentIdOf(part), name);
       locations_.add(contentLocationOf(part), names_.size());
@@ -156,12 +159,12 @@ std::string safeFileName(std::string_view name) {
 std::string writeHtmlBody(const ParsedMail& mail) {
   const std::string folder = newFolder();
   if (folder.empty()) return {};
-  const std::string html = ShownFiles(mail, folder).namedIn(bodyOf(mail));
-  const std::string path = folder + "\\body.htm";
-  const Descriptor file = createFile(path);
-  if (file && writeAll(file.number(), html)) return path;
+  const std::string hostFolder = hostPath(folder);
+  const std::string html = ShownFiles(mail, hostFolder).namedIn(bodyOf(mail));
+  const Descriptor file = createFile(hostFolder, "body.htm");
+  if (file && writeAll(file.number(), html)) return folder + "\\body.htm";
   std::error_code ignored;
-  std::filesystem::remove_all(hostPath(folder), ignored);
+  std::filesystem::remove_all(hostFolder, ignored);
   return {};
 }
 

@@ -320,9 +320,10 @@ bool isBodyText(const MailPart& part) {
   return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
 }
 
+// Streams for files wait for the disk at their end. A mail may hold thousands of pictures.
 bool writeTo(int file, const std::function<bool(GMimeStream*)>& write) {
-  const auto stream = own(g_mime_stream_fs_new(file));
-  g_mime_stream_fs_set_owner(GMIME_STREAM_FS(stream.get()), FALSE);
+  const auto stream = own(g_mime_stream_pipe_new(file));
+  g_mime_stream_pipe_set_owner(GMIME_STREAM_PIPE(stream.get()), FALSE);
   return write(stream.get()) && g_mime_stream_flush(stream.get()) == 0;
 }
 

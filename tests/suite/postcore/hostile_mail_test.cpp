@@ -91,6 +91,30 @@ std::vector<THostileMail> hostileMails(std::size_t n) {
   return mails;
 }
 
+// Each is a file while the mail is open.
+TEST(HostileMail, WithThousandsOfPicturesOpensInTime) {
+  constexpr int count = 20'000;
+  std::string mail =
+                  "Content-Type: multipart/related; boundary=b\r\n\r\n--b\r\n"
+                  "Content-Type: text/html\r\n\r\n",
+              parts;
+  for (int i = 0; i < count; ++i) {
+    const std::string id = std::to_string(i);
+    mail += "<img src=cid:" + id + ">\r\n";
+    parts += "--b\r\nContent-Type: image/gif\r\nContent-ID: <" + id + ">\r\n\r\nGIF\r\n";
+  }
+  Mailbox mailbox;
+  const DWORD message = mailbox.add(1, CString(mail + parts));
+  const DWORD begin = GetTickCount();
+  CString file;
+  ASSERT_TRUE(mailbox.engine.GetMessageMgr().OpenMessage(1, message, file));
+  EXPECT_GE(contentOf(file).Find("19999-"), 0);
+  mailbox.engine.GetMessageMgr().CloseMessage(1, message);
+  const DWORD taken = GetTickCount() - begin;
+  printf("%u ms\n", taken);
+  EXPECT_LT(taken, 8000u);
+}
+
 TEST(HostileMail, IsStoredReadAndAnsweredInTime) {
   Mailbox mailbox;
   CMessageMgr& messages = mailbox.engine.GetMessageMgr();
@@ -125,6 +149,10 @@ TEST(HostileMail, IsStoredReadAndAnsweredInTime) {
     EXPECT_TRUE(contentOf(file) == mail) << name;
     DeleteFile(file);
     delete info;
+    DWORD answer = 0;
+    EXPECT_TRUE(
+        messages.CreateAutoReplyInFolder(1, message, 2, FALSE, CString("C:\\away.txt"), answer))
+        << name;
     CString path = "C:\\saved.txt", page = "C:\\saved.htm";
     EXPECT_TRUE(messages.SaveMessageToFile(1, message, path)) << name;
     EXPECT_TRUE(messages.SaveMessageToFile(1, message, page)) << name;
