@@ -42,41 +42,6 @@ bool isDamage(sqlite3* connection) {
 
 }  // namespace
 
-Query& Query::bind(std::int64_t number) {
-  sqlite3_bind_int64(statement_, ++parameter_, number);
-  return *this;
-}
-
-Query& Query::bind(std::string_view text) {
-  sqlite3_bind_text(statement_, ++parameter_, text.data() ? text.data() : "",
-                    static_cast<int>(text.size()), SQLITE_STATIC);
-  return *this;
-}
-
-Query& Query::bind(std::span<const BYTE> data) {
-  sqlite3_bind_blob64(statement_, ++parameter_,
-                      data.empty() ? "" : static_cast<const void*>(data.data()), data.size(),
-                      SQLITE_STATIC);
-  return *this;
-}
-
-bool Query::next() {
-  const int result = sqlite3_step(statement_);
-  if (result == SQLITE_ROW) return true;
-  if (result != SQLITE_DONE) database_.fail(result);
-  return false;
-}
-
-std::string_view Query::text(int column) const {
-  const auto* const text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
-  return {text ? text : "", static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))};
-}
-
-std::span<const BYTE> Query::data(int column) const {
-  const auto* const data = static_cast<const BYTE*>(sqlite3_column_blob(statement_, column));
-  return {data, static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))};
-}
-
 std::string Database::changeFile() { return sessionFile("registry.changed"); }
 
 void Database::fail(int result) {
@@ -158,7 +123,7 @@ bool Database::create() {
   // An empty registry beside a copy of a full one has lost everything.
   if (fileName_ == mainFileName && hasCopy()) return false;
   Transaction creation(*this);
-  if (const int result = sqlite3_exec(connection_, schema, nullptr, nullptr, nullptr)) fail(result);
+  execute(schema);
   seed(*this);
   creation.commit();
   return true;
@@ -187,23 +152,6 @@ void Database::leaveOutdatedFile() {
   if (!damageFound && now - lastLook_ < std::chrono::milliseconds(1)) return;
   lastLook_ = now;
   if (damageFound || isReplaced()) close();
-}
-
-void Database::close() {
-  for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
-  statements_.clear();
-  sqlite3_close(std::exchange(connection_, nullptr));
-}
-
-sqlite3_stmt* Database::prepared(const char* sql) {
-  if (!connection_) connect();
-  sqlite3_stmt*& statement = statements_[sql];
-  if (!statement) {
-    const int result =
-        sqlite3_prepare_v3(connection_, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
-    if (result != SQLITE_OK) fail(result);
-  }
-  return statement;
 }
 
 void Database::announceChange() {

@@ -4,18 +4,15 @@
 // file is replaced by a repaired one as soon as somebody notices; all programs go over to that.
 #pragma once
 
-#include <sqlite3.h>
-
 #include <chrono>
 #include <mutex>
-#include <span>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
+#include "platform/sqlite/connection.h"
 
 namespace platform::registry {
 
@@ -30,49 +27,16 @@ struct Outdated : Failure {};
 
 inline constexpr char mainFileName[] = "registry.sqlite";
 
-// A prepared statement in use, free again at the end of its scope. Parameters are bound in their
-// order, columns count from 0.
-class Query {
- public:
-  Query(Database& database, sqlite3_stmt* statement) : database_(database), statement_(statement) {}
-  ~Query() { sqlite3_reset(statement_); }
-  Query(const Query&) = delete;
-  Query& operator=(const Query&) = delete;
-
-  Query& bind(std::int64_t number);
-  Query& bind(std::string_view text);  // must live as long as the query
-  Query& bind(std::span<const BYTE> data);
-  // False: no further row.
-  bool next();
-  void run() {
-    while (next()) {
-    }
-  }
-
-  std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
-  // Both live until the next row.
-  std::string_view text(int column) const;
-  std::span<const BYTE> data(int column) const;
-
- private:
-  Database& database_;
-  sqlite3_stmt* const statement_;
-  int parameter_ = 0;
-};
+using sqlite::Query;
 
 // Opens the file at the first query.
-class Database {
+class Database : public sqlite::Connection {
  public:
   explicit Database(std::string fileName = mainFileName) : fileName_(std::move(fileName)) {}
-  Database(const Database&) = delete;
-  Database& operator=(const Database&) = delete;
-  ~Database() { close(); }
 
   // Where this thread's calls go: its transaction's own, or the one that all threads share.
   static Database& current();
 
-  // `sql` is a literal: its address finds the prepared statement again.
-  Query query(const char* sql) { return Query(*this, prepared(sql)); }
   // Held for the length of every call.
   std::mutex& lock() { return lock_; }
   // Does some work with a sound file; it is called again when the file proves damaged.
@@ -85,24 +49,19 @@ class Database {
   static std::string changeFile();
 
  private:
-  friend class Query;
   friend class Transaction;
 
-  [[noreturn]] void fail(int result);
-  void connect();
+  [[noreturn]] void fail(int result) override;
+  void connect() override;
   void openOrRepair();
   bool open();
   bool create();
   bool isSound();
   bool isReplaced() const;
   void leaveOutdatedFile();
-  void close();
-  sqlite3_stmt* prepared(const char* sql);
 
   const std::string fileName_;
   std::mutex lock_;
-  sqlite3* connection_ = nullptr;
-  std::unordered_map<const char*, sqlite3_stmt*> statements_;
   Descriptor changeFile_;
   std::chrono::steady_clock::time_point lastLook_;
   bool changing_ = false;  // in a transaction

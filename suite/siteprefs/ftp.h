@@ -85,9 +85,7 @@ class EXPORTED CFtp : public CProfile {
   BOOL GetSynchIncludeSubFolders() const { return m_choices.synchIncludeSubFolders; }
   void SetSynchIncludeSubFolders(BOOL on) { m_choices.synchIncludeSubFolders = on; }
   BOOL GetSynchDelete() const { return m_choices.synchDelete; }
-  void SetSynchDelete(BOOL on) { m_choices.synchDelete = on; }
   BOOL GetConfirmDelete() const { return m_choices.confirmDelete; }
-  void SetConfirmDelete(BOOL on) { m_choices.confirmDelete = on; }
   BOOL GetConfirmOverwrite() const { return m_choices.confirmOverwrite; }
   void SetConfirmOverwrite(BOOL on) { m_choices.confirmOverwrite = on; }
   void SetSynchValues(BOOL remote, BOOL local, BOOL subFolders, BOOL deleteFiles,

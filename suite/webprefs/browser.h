@@ -75,7 +75,6 @@ class EXPORTED CBrowser : public CObject {
   FontSize GetFontSize() const { return static_cast<FontSize>(m_choices.fontSize); }
   void SetFontSize(FontSize size) { m_choices.fontSize = size; }
   DWORD GetIdleDisconnect() const { return m_choices.idleDisconnect; }
-  void SetIdleDisconnect(DWORD minutes) { m_choices.idleDisconnect = minutes; }
   BOOL GetCheckDefaultBrowser() const { return m_choices.checkDefault; }
   void SetCheckDefaultBrowser(BOOL check) { m_choices.checkDefault = check; }
   BOOL GetShowPictures() const { return m_choices.showPictures; }

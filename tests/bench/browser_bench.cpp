@@ -99,7 +99,7 @@ int main(int argc, char** argv) {
   setenv("QT_QPA_PLATFORM", "offscreen", 0);
   if (geteuid() == 0) setenv("QTWEBENGINE_DISABLE_SANDBOX", "1", 0);
   if (argc > 1) return showEmptyWindow(argc, argv);
-  if (!TestDesktop::enter()) return 2;
+  TestDesktop::enter();
   platform::enterProgram();
   const int result = measure();
   TestDesktop::remove();

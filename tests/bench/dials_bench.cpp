@@ -29,7 +29,7 @@ int measure(int dials) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (!TestDesktop::enter()) return 2;
+  TestDesktop::enter();
   platform::enterProgram();
   const int result = measure(argc > 1 ? std::atoi(argv[1]) : 1000);
   TestDesktop::remove();

@@ -175,11 +175,8 @@ int main() {
   const std::string programs = ServerProcess::unpack(
       {"mpop", "libgsasl18", "libgssglue1", "libntlm0", "libsecret-1-0", "libsecret-common",
        "notmuch", "libnotmuch5", "libxapian30", "libsexp1", "libtalloc2"});
-  std::string folder = "/tmp/quorvanta-bench-mail-XXXXXX";
-  require(mkdtemp(folder.data()), "a folder");
+  const ScratchFolder folder("bench-mail");
   measureFetching(programs, folder);
   measureListing(programs, folder);
-  std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
   return speed::result();
 }

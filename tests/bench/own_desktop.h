@@ -3,21 +3,12 @@
 
 #include <stdlib.h>
 
-#include <filesystem>
-#include <string>
+#include "tests/support/scratch_folder.h"
 
 class OwnDesktop {
  public:
-  OwnDesktop() {
-    if (mkdtemp(folder_.data())) setenv("QUORVANTA_DESKTOP", folder_.c_str(), 1);
-  }
-  ~OwnDesktop() {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder_, ignored);
-  }
-  OwnDesktop(const OwnDesktop&) = delete;
-  OwnDesktop& operator=(const OwnDesktop&) = delete;
+  OwnDesktop() { setenv("QUORVANTA_DESKTOP", folder_.path().c_str(), 1); }
 
  private:
-  std::string folder_ = "/tmp/quorvanta-bench-XXXXXX";
+  const ScratchFolder folder_{"bench"};
 };

@@ -3,19 +3,12 @@
 
 #include <stdlib.h>
 
-#include <filesystem>
-#include <string>
-
 #include "platform/kernel/processes/processes.h"
+#include "tests/support/scratch_folder.h"
 
 // Call it once, before anything else of the suite.
 inline void startOnOwnDesktop() {
-  static std::string folder = "/tmp/quorvanta-fuzz-XXXXXX";
-  if (!mkdtemp(folder.data())) abort();
-  setenv("QUORVANTA_DESKTOP", folder.c_str(), 1);
-  std::atexit([] {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-  });
+  static const ScratchFolder folder("fuzz");
+  setenv("QUORVANTA_DESKTOP", folder.path().c_str(), 1);
   platform::enterProgram();
 }

@@ -1,11 +1,13 @@
 #include "tests/journeys/provider.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 #include "platform/kernel/files/host_file.h"
 #include "tests/suite/setup/programs.h"
@@ -14,13 +16,19 @@
 Provider::Provider()
     : folder_(std::getenv("HOME") + std::string("/.local/share/quorvanta-provider")) {
   std::filesystem::create_directories(folder_);
-  const std::string command = "exec flock --no-fork " + folder_ + "/lock " PROVIDER " --folder " +
-                              folder_ + " --told " + services() +
-                              " --medium " MEDIUM "/ACCESS >/dev/null";
-  const char* const arguments[] = {"sh", "-c", command.c_str(), nullptr};
-  posix_spawnp(&process_, "sh", nullptr, nullptr, const_cast<char**>(arguments), environ);
-  EXPECT_TRUE(setup_test::waitFor([&] { return std::filesystem::exists(services()); }))
-      << "no provider";
+  const std::string lock = folder_ + "/lock", told = services();
+  const char* const arguments[] = {"flock",    "--no-fork",      lock.c_str(), PROVIDER,
+                                   "--folder", folder_.c_str(),  "--told",     told.c_str(),
+                                   "--medium", MEDIUM "/ACCESS", nullptr};
+  posix_spawn_file_actions_t silence;
+  posix_spawn_file_actions_init(&silence);
+  posix_spawn_file_actions_addopen(&silence, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+  posix_spawnp(&process_, "flock", &silence, nullptr, const_cast<char**>(arguments), environ);
+  posix_spawn_file_actions_destroy(&silence);
+  const auto hasEnded = [&] { return waitpid(process_, nullptr, WNOHANG) == process_; };
+  bool ended = false;
+  setup_test::waitFor([&] { return std::filesystem::exists(services()) || (ended = hasEnded()); });
+  if (ended) throw std::runtime_error("the provider doesn't start; it has said why");
 }
 
 Provider::~Provider() {

@@ -3,6 +3,7 @@
 #include "suite/dialprefs/resource.h"
 #include "tests/journeys/desk.h"
 #include "tests/support/other_program.h"
+#include "tests/support/scratch_folder.h"
 
 using namespace journey;
 
@@ -77,10 +78,7 @@ TEST_F(Moving, ToASecondComputerBringsTheMailThere) {
   setup_test::cutPower();
   provider.deliver("joe", "ann", "Monday", "Was it nice?");
 
-  char folder[] = "/tmp/quorvanta-second-XXXXXX";
-  ASSERT_TRUE(mkdtemp(folder));
+  const ScratchFolder folder("second");
   setenv(services, provider.placeOf("REGISTRATION").c_str(), 1);
   EXPECT_EQ(OtherProgram("SecondComputer.DISABLED_GetsTheSuiteAndTheAccount", folder).end(), 0);
-  std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
 }

@@ -19,7 +19,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "%s\n", server->trouble().c_str());
     return 2;
   }
-  if (!TestDesktop::enter()) return 2;
+  TestDesktop::enter();
   platform::enterProgram();
   const int result = platform::runWithScreen(argc, argv, [] { return RUN_ALL_TESTS(); });
   TestDesktop::remove();

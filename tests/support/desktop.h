@@ -12,23 +12,18 @@ extern "C" {
 #include <sys/pidfd.h>  // says nothing of C itself
 }
 
-#include <cstdio>
 #include <filesystem>
 #include <string>
 #include <vector>
 
 #include "platform/kernel/files/host_file.h"
+#include "tests/support/scratch_folder.h"
 
 class TestDesktop {
  public:
-  // False, with a message, when no folder can be made.
-  static bool enter() {
+  static void enter() {
     const char* joined = getenv("QUORVANTA_TEST_DESKTOP");
-    folder() = joined ? joined : "/tmp/quorvanta-test-XXXXXX";
-    if (!joined && !mkdtemp(folder().data())) {
-      std::perror("no folder for the test's desktop");
-      return false;
-    }
+    folder() = joined ? joined : ScratchFolder::make("test");
     owned() = !joined;
     const std::string home = folder() + "/home";
     std::error_code ignored;
@@ -43,13 +38,11 @@ class TestDesktop {
     // The web engine takes no clicks before a person could have seen what they hit. Set here, while
     // no other thread reads the environment.
     setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
-    return true;
   }
   static void remove() {
     if (!owned()) return;
     endPrograms();
-    std::error_code ignored;
-    std::filesystem::remove_all(folder(), ignored);
+    ScratchFolder::remove(folder());
   }
 
   // Ends the suite's programs at once, also those that are only just starting. One that outlived

@@ -9,7 +9,7 @@
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-  if (!TestDesktop::enter()) return 2;
+  TestDesktop::enter();
   // After the modules that the test is linked with had their end.
   std::atexit(TestDesktop::remove);
   platform::enterProgram();

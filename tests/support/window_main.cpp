@@ -28,7 +28,7 @@ int runTests() {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-  if (!TestDesktop::enter()) return 2;
+  TestDesktop::enter();
   platform::enterProgram();
   const int result = platform::runWithScreen(argc, argv, runTests);
   TestDesktop::remove();

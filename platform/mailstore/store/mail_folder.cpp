@@ -278,9 +278,9 @@ void MailFolder::insert(const StoredMessage& message, const Summary& summary) {
       .bind(summary.written)
       .bind(summary.received)
       .bind(summary.attachmentCount)
-      .bind(summary.subject)
-      .bind(summary.people)
-      .bind(summary.extension)
+      .bindBytes(summary.subject)
+      .bindBytes(summary.people)
+      .bindBytes(summary.extension)
       .run();
 }
 

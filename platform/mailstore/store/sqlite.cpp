@@ -25,7 +25,9 @@ bool hasDamagedHeader(const std::string& hostFile) {
          header[44] || header[45] || header[46] || header[47] < 1 || header[47] > 4;
 }
 
-[[noreturn]] void fail(int result) {
+}  // namespace
+
+void Database::fail(int result) {
   switch (result & 0xFF) {
     case SQLITE_FULL:
       throw StoreFailure{MAILSTORE_DISK_FULL};
@@ -38,35 +40,6 @@ bool hasDamagedHeader(const std::string& hostFile) {
   }
 }
 
-}  // namespace
-
-Query& Query::bind(std::int64_t number) {
-  sqlite3_bind_int64(statement_, ++parameter_, number);
-  return *this;
-}
-
-Query& Query::bind(std::string_view bytes) {
-  sqlite3_bind_blob64(statement_, ++parameter_, bytes.data() ? bytes.data() : "", bytes.size(),
-                      SQLITE_STATIC);
-  return *this;
-}
-
-Query& Query::bindText(const std::string& text) {
-  sqlite3_bind_text(statement_, ++parameter_, text.c_str(), -1, SQLITE_TRANSIENT);
-  return *this;
-}
-
-bool Query::next() {
-  const int result = sqlite3_step(statement_);
-  if (result != SQLITE_ROW && result != SQLITE_DONE) fail(result);
-  return result == SQLITE_ROW;
-}
-
-std::string_view Query::bytes(int column) const {
-  const auto* const bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
-  return {bytes ? bytes : "", static_cast<std::size_t>(sqlite3_column_bytes(statement_, column))};
-}
-
 Database::Database(const std::string& hostFile) {
   int result = sqlite3_open_v2(hostFile.c_str(), &connection_,
                                SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -76,7 +49,7 @@ Database::Database(const std::string& hostFile) {
                           nullptr, nullptr, nullptr);
   }
   if (result != SQLITE_OK) {
-    sqlite3_close(connection_);
+    close();
     if (hasDamagedHeader(hostFile)) throw StoreFailure{MAILSTORE_DAMAGED};
     fail(result);
   }
@@ -85,26 +58,6 @@ Database::Database(const std::string& hostFile) {
 void Database::check() {
   Query result = query("PRAGMA quick_check(1)");
   if (!result.next() || result.bytes(0) != "ok") throw StoreFailure{MAILSTORE_DAMAGED};
-}
-
-Database::~Database() {
-  for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
-  sqlite3_close(connection_);
-}
-
-Query Database::query(const char* sql) {
-  sqlite3_stmt*& statement = statements_[sql];
-  if (!statement) {
-    const int result =
-        sqlite3_prepare_v3(connection_, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
-    if (result != SQLITE_OK) fail(result);
-  }
-  return Query(statement);
-}
-
-void Database::execute(const std::string& statements) {
-  const int result = sqlite3_exec(connection_, statements.c_str(), nullptr, nullptr, nullptr);
-  if (result != SQLITE_OK) fail(result);
 }
 
 Lasting::~Lasting() {

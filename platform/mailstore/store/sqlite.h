@@ -1,12 +1,9 @@
 // A file of SQLite tables. Failures are thrown as StoreFailure.
 #pragma once
 
-#include <sqlite3.h>
-
-#include <cstdint>
 #include <string>
-#include <string_view>
-#include <unordered_map>
+
+#include "platform/sqlite/connection.h"
 
 namespace platform::mail {
 
@@ -15,45 +12,13 @@ struct StoreFailure {
   int result;
 };
 
-// A prepared statement in use, free again at the end of its scope. Parameters are bound in their
-// order, columns count from 0.
-class Query {
- public:
-  explicit Query(sqlite3_stmt* statement) : statement_(statement) {}
-  ~Query() { sqlite3_reset(statement_); }
-  Query(const Query&) = delete;
-  Query& operator=(const Query&) = delete;
+using sqlite::Query;
 
-  Query& bind(std::int64_t number);
-  Query& bind(std::string_view bytes);  // must live as long as the query
-  Query& bindText(const std::string& text);
-  // False: no further row.
-  bool next();
-  void run() {
-    while (next()) {
-    }
-  }
-
-  std::int64_t number(int column) const { return sqlite3_column_int64(statement_, column); }
-  std::string_view bytes(int column) const;  // until the next row
-
- private:
-  sqlite3_stmt* const statement_;
-  int parameter_ = 0;
-};
-
-class Database {
+class Database : public sqlite::Connection {
  public:
   // The file must exist; an empty one becomes a new database. Changes outlast the program at once,
   // and a failure of the power unless it comes in the next moments; the file stays whole then too.
   explicit Database(const std::string& hostFile);
-  ~Database();
-  Database(const Database&) = delete;
-  Database& operator=(const Database&) = delete;
-
-  // `sql` is a literal: its address finds the prepared statement again.
-  Query query(const char* sql);
-  void execute(const std::string& statements);
   bool isChanging() const { return sqlite3_get_autocommit(connection_) == 0; }
   void check();  // all of it; takes its time with a large file
   // Moves all changes into the file itself, which may then go elsewhere without its side files.
@@ -63,8 +28,7 @@ class Database {
   }
 
  private:
-  sqlite3* connection_ = nullptr;
-  std::unordered_map<const char*, sqlite3_stmt*> statements_;
+  [[noreturn]] void fail(int result) override;
 };
 
 // Changes within its scope are finished only when they also outlast a failure of the power.

@@ -127,7 +127,7 @@ void StoreFiles::keepCopy() {
   const std::string copy = copyOf(listFile(hostFolder_)), draft = copy + ".new";
   ::unlink(draft.c_str());
   try {
-    list_.query("VACUUM INTO ?").bindText(draft).run();
+    list_.query("VACUUM INTO ?").bind(draft).run();
   } catch (const StoreFailure&) {
     ::unlink(draft.c_str());  // the last one will do
     return;
@@ -155,7 +155,7 @@ DWORD StoreFiles::createFolder(std::string_view path, std::string_view userData,
                                DWORD wantedFolder) {
   const Lasting lasting(list_);
   Transaction change(list_);
-  if (list_.query("SELECT id FROM folders WHERE path=?").bind(path).next())
+  if (list_.query("SELECT id FROM folders WHERE path=?").bindBytes(path).next())
     throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
   DWORD folder = wantedFolder;
   if (!wantedFolder) {
@@ -174,7 +174,11 @@ DWORD StoreFiles::createFolder(std::string_view path, std::string_view userData,
     } else {
       MailFolder::repair(files);
     }
-    list_.query("INSERT INTO folders VALUES(?, ?, ?)").bind(folder).bind(path).bind(userData).run();
+    list_.query("INSERT INTO folders VALUES(?, ?, ?)")
+        .bind(folder)
+        .bindBytes(path)
+        .bindBytes(userData)
+        .run();
     change.commit();
   } catch (const StoreFailure&) {
     if (isNew) files.remove();
@@ -204,9 +208,10 @@ void StoreFiles::deleteFolder(DWORD folder) {
 void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath) {
   const Lasting lasting(list_);
   Transaction change(list_);
-  if (!list_.query("SELECT id FROM folders WHERE path=?").bind(oldPath).next())
+  if (!list_.query("SELECT id FROM folders WHERE path=?").bindBytes(oldPath).next())
     throw StoreFailure{MAILSTORE_NO_FOLDER};
-  if (oldPath != newPath && list_.query("SELECT id FROM folders WHERE path=?").bind(newPath).next())
+  if (oldPath != newPath &&
+      list_.query("SELECT id FROM folders WHERE path=?").bindBytes(newPath).next())
     throw StoreFailure{MAILSTORE_FOLDER_EXISTS};
   std::map<DWORD, std::string> renamed;
   {
@@ -219,7 +224,7 @@ void StoreFiles::renameFolder(std::string_view oldPath, std::string_view newPath
     }
   }
   for (const auto& [folder, path] : renamed)
-    list_.query("UPDATE folders SET path=? WHERE id=?").bind(path).bind(folder).run();
+    list_.query("UPDATE folders SET path=? WHERE id=?").bindBytes(path).bind(folder).run();
   change.commit();
   keepCopy();
 }
@@ -253,7 +258,7 @@ std::string StoreFiles::userDataOf(DWORD folder) {
 void StoreFiles::setUserData(DWORD folder, std::string_view userData) {
   Transaction change(list_);
   userDataOf(folder);
-  list_.query("UPDATE folders SET user_data=? WHERE id=?").bind(userData).bind(folder).run();
+  list_.query("UPDATE folders SET user_data=? WHERE id=?").bindBytes(userData).bind(folder).run();
   change.commit();
 }
 

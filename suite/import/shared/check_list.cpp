@@ -32,7 +32,6 @@ CString fitText(CDC& dc, const CString& text, int width) {
 BOOL CListCtrlEx::PreCreateWindow(CREATESTRUCT& description) {
   description.style &= ~LVS_TYPEMASK;
   description.style |= LVS_REPORT | LVS_OWNERDRAWFIXED;
-  m_bFullRowSel = TRUE;
   return CListCtrl::PreCreateWindow(description);
 }
 
@@ -54,16 +53,6 @@ void CListCtrlEx::ShowCheckBoxes() {
   m_checkBoxes.Create(imageSize, imageSize, ILC_COLORDDB | ILC_MASK, 2, 0);
   m_checkBoxes.Add(&strip, transparent);
   SetImageList(&m_checkBoxes, LVSIL_STATE);
-}
-
-BOOL CListCtrlEx::SetFullRowSel(BOOL fullRow) {
-  LockWindowUpdate();
-  m_bFullRowSel = fullRow;
-  const BOOL isChanged =
-      fullRow ? ModifyStyle(0, LVS_OWNERDRAWFIXED) : ModifyStyle(LVS_OWNERDRAWFIXED, 0);
-  if (isChanged && (GetStyle() & LVS_TYPEMASK) == LVS_REPORT) Invalidate();
-  UnlockWindowUpdate();
-  return isChanged;
 }
 
 // ---- Check boxes -------------------------------------------------------------------------------
@@ -184,7 +173,7 @@ void CListCtrlEx::OnKillFocus(CWnd* other) {
 }
 
 void CListCtrlEx::RepaintSelection(const CWnd* other) {
-  if ((other && other->GetParent() == this) || !m_bFullRowSel) return;
+  if (other && other->GetParent() == this) return;
   for (const int kind : {LVNI_FOCUSED, LVNI_SELECTED})
     for (int item = -1; (item = GetNextItem(item, kind)) >= 0;) RedrawItems(item, item);
   UpdateWindow();

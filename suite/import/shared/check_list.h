@@ -16,13 +16,10 @@ class CListCtrlEx : public CListCtrl {
   // on.
   void ShowCheckBoxes();
 
-  BOOL SetFullRowSel(BOOL fullRow);
-  BOOL GetFullRowSel() const { return m_bFullRowSel; }
   void Toggle(int item);
   BOOL IsChecked(int item) const { return GetRecord(item)->m_bChecked; }
   // The state that shows what the item's record says.
   void ShowState(int item);
-  BOOL SetView(DWORD view) { return ModifyStyle(LVS_TYPEMASK, view & LVS_TYPEMASK); }
 
   void DrawItem(LPDRAWITEMSTRUCT description) override;
 
@@ -43,6 +40,5 @@ class CListCtrlEx : public CListCtrl {
   void DrawTexts(CDC& dc, int item, CRect label);
   void RepaintSelection(const CWnd* other);
 
-  BOOL m_bFullRowSel = TRUE;
   CImageList m_checkBoxes;
 };

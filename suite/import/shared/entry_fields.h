@@ -30,7 +30,6 @@ class CEntryFields {
   BOOL Open() {
     return m_store || SUCCEEDED(CoCreateInstance(CLSID_ItemStore, CLSCTX_INPROC_SERVER, &m_store));
   }
-  IItemStore* GetStore() const { return m_store; }
 
  private:
   CString Field(int index) const {

@@ -19,7 +19,6 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   // One of the two, the other is empty. FALSE: what was written isn't known.
   BOOL GetBody(CString& text, CString& html);
   CString GetPictureFolder();  // empty for plain text
-  BOOL IsHTML() const { return m_bHTML; }
   BOOL IsEmpty();
 
   BOOL IsChanged() const;

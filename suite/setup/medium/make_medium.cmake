@@ -34,7 +34,7 @@ endforeach()
 math(EXPR megabytes "${total} / 1000000 + 5")
 
 file(READ ${source}/../../enrollwiz/files/SETUP.CFG script)
-file(READ ${source}/install.cfg steps)
+file(READ ${STEPS} steps)
 file(READ ${source}/values.cfg values)
 string(REPLACE "[Misc Values]\n" "[Misc Values]\nReqSpace=${megabytes}\n${values}" script "${script}")
 string(APPEND script "\n${steps}\n${entries}")

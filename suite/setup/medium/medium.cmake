@@ -20,6 +20,22 @@ foreach(list IN LISTS lists)
   endforeach()
 endforeach()
 list(APPEND modules mrbupd mrbupdm)
+# Setup calls what makes them known: components by their own program, COM libraries themselves.
+# Settings windows show the components in this order.
+set(registered webprefs postprefs siteprefs ${modules})
+list(REMOVE_DUPLICATES registered)
+set(components)
+set(servers)
+foreach(module IN LISTS registered)
+  get_target_property(registration ${module} REGISTRATION)
+  if(registration STREQUAL "component")
+    string(APPEND components "compreg.exe={INSTALL_DIR},/S /R${module}.dll,2,0,,,3,\n")
+  elseif(registration STREQUAL "server")
+    string(APPEND servers "${module}.dll={INSTALL_DIR},,2,0,,DllRegisterServer,3,\n")
+  endif()
+endforeach()
+string(STRIP "${servers}${components}" REGISTRATIONS)
+configure_file(${CMAKE_SOURCE_DIR}/suite/setup/medium/install.cfg ${CMAKE_BINARY_DIR}/install.cfg @ONLY)
 # What came last goes first: a removal that is broken off finds its own tools again.
 set(removal_tools remover stagerun basekit skinframe installdata pathkit mfcplus profilestore
   mediaplay cipherkit)
@@ -74,10 +90,10 @@ set(folder ${CMAKE_SOURCE_DIR}/suite/setup/medium)
 set(script ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG)
 add_custom_command(OUTPUT ${script}
   COMMAND ${CMAKE_COMMAND} -D MEDIUM=${CMAKE_BINARY_DIR}/medium -D FILES=${CMAKE_BINARY_DIR}/medium.txt
-    -D SETUP=$<TARGET_FILE:Setup> -D INNER_SETUP=$<TARGET_FILE:_Setup>
+    -D STEPS=${CMAKE_BINARY_DIR}/install.cfg -D SETUP=$<TARGET_FILE:Setup> -D INNER_SETUP=$<TARGET_FILE:_Setup>
     -P ${CMAKE_SOURCE_DIR}/suite/setup/medium/make_medium.cmake
   DEPENDS ${files} $<TARGET_FILE:Setup> $<TARGET_FILE:_Setup> ${CMAKE_BINARY_DIR}/medium.txt
-    ${folder}/make_medium.cmake ${folder}/install.cfg ${folder}/values.cfg
+    ${folder}/make_medium.cmake ${CMAKE_BINARY_DIR}/install.cfg ${folder}/values.cfg
     ${folder}/IAPPS.CFG
     ${CMAKE_SOURCE_DIR}/suite/enrollwiz/files/SETUP.CFG
   VERBATIM COMMENT "Making the installation medium")

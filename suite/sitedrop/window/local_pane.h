@@ -13,7 +13,6 @@ class CLocalDrives : public CBaseFormView {
   void ShowFolder(const CString& folder);
   // TRUE: a search had to be ended; its window tells the frame when it is gone.
   BOOL StopFind();
-  void FindClosed() { m_pFind = nullptr; }
 
  protected:
   CLocalDrives();

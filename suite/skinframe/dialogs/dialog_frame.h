@@ -29,8 +29,7 @@ class EXPORTED CEDlgFrame : public CObject {
   CECtrlImg* GetCaptionBitmap() const { return m_pCaptionBmp.get(); }
   CECtrlImg* GetDlgBorderBitmap() const { return m_pDlgBorderBmp.get(); }
   CECtrlImg* GetPageBorderBitmap() const { return m_pPageBorderBmp.get(); }
-  CECtrlImg* GetDlgWatermark() const { return m_pDlgWatermark.get(); }    // may be null
-  CECtrlImg* GetPageWatermark() const { return m_pPageWatermark.get(); }  // may be null
+  CECtrlImg* GetDlgWatermark() const { return m_pDlgWatermark.get(); }  // may be null
 
   // Places in the caption bitmap. A caption is the piece's left half, tiles, and its right half.
   const CRect& GetCaption(BOOL active) const { return m_rcCaption[!active]; }

@@ -46,7 +46,6 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
 
   void GetMessageString(UINT id, CString& text) const override;  // the page's address at rest
 
-  CURLComboBox& GetAddressBar() { return m_wndAddressBox; }
   CString GetPageWindowName();
   CBrowserView* GetBrowserView() const;
   void KeepTypedAddress(const CString& address);  // in all windows, and at once for good

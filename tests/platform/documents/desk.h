@@ -7,6 +7,7 @@
 #include "platform/windows/manager/test.h"
 #include "platform/windows/toolkit/toolkit.h"
 #include "tests/support/idle.h"
+#include "tests/support/pictures.h"
 
 inline std::vector<std::string>& heard() {
   static std::vector<std::string> all;
@@ -117,10 +118,4 @@ inline CString titleOf(const CWnd* window) {
 inline CMDIChildWnd* frameOf(CDocument* document) {
   POSITION position = document->GetFirstViewPosition();
   return dynamic_cast<CMDIChildWnd*>(document->GetNextView(position)->GetParentFrame());
-}
-
-// QUORVANTA_PICTURES names a folder where tests leave pictures of their windows.
-inline void savePicture(HWND window, const std::string& name) {
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
 }

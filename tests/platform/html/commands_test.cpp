@@ -9,6 +9,7 @@
 #include "platform/kernel/kernel.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/pictures.h"
 
 using testing::HasSubstr;
 
@@ -83,7 +84,7 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   HWND dialog;
   ASSERT_TRUE(
       platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
-  platform::test::saveScreenshot(dialog, "/tmp/html-find.png");
+  savePicture(dialog, "html-find");
   platform::test::type("two Cats\r");
   VARIANT_BOOL canCopy = VARIANT_FALSE;
   EXPECT_TRUE(platform::test::pumpUntil([&] {
@@ -103,7 +104,7 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   HWND source;
   ASSERT_TRUE(platform::test::pumpUntil(
       [&] { return (source = FindWindow(nullptr, server.address("/a.htm").c_str())) != nullptr; }));
-  platform::test::saveScreenshot(source, "/tmp/html-source.png");
+  savePicture(source, "html-source");
   char text[500] = {};
   GetWindowText(GetWindow(source, GW_CHILD), text, sizeof text);
   EXPECT_STREQ(text, "<title>Cats</title>\r\n<p id=p>One cat, two Cats<img src=b.gif>");

@@ -8,6 +8,7 @@
 #include "tests/platform/html/browser_host.h"
 #include "tests/platform/html/played_server.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/pictures.h"
 
 using testing::HasSubstr;
 
@@ -435,7 +436,7 @@ TEST(Downloads, ShowHowTheyGetOnAndCanBeCancelled) {
       GetWindowText(GetWindow(progress, GW_CHILD), text, sizeof text);
       return text == wanted;
     })) << text;
-    platform::test::saveScreenshot(progress, "/tmp/html-download.png");
+    savePicture(progress, "html-download");
     SendMessage(progress, WM_COMMAND, IDCANCEL, 0);
     EXPECT_TRUE(platform::test::pumpUntil([&] { return isLeft.load(); }));
     EXPECT_FALSE(std::filesystem::exists(platform::hostPath("C:\\film.bin")));

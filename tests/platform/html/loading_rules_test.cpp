@@ -1,6 +1,7 @@
 // What a control's requests say and ask for, as its host wants it.
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/pictures.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ TEST(LoadingRules, APageThatWantsASignInAsksThePerson) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   platform::test::answer("Enter Network Password", [](HWND dialog) {
-    platform::test::saveScreenshot(dialog, "/tmp/html-signin.png");
+    savePicture(dialog, "html-signin");
     platform::test::type("anne\tsesame\r");
   });
   ASSERT_TRUE(host.show(server.address("/secret/a.htm")));

@@ -7,6 +7,7 @@
 #include "tests/platform/html/browser_host.h"
 #include "tests/platform/html/played_server.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/pictures.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -169,7 +170,7 @@ TEST(Navigation, AFailureHasAPageOfItsOwnThatTheHostMayRefuse) {
   host.document()->get_URL(&own);
   EXPECT_THAT(own.text(), HasSubstr("/dnserror.htm#" + address));
   EXPECT_EQ(host.title(), "The page cannot be displayed");
-  platform::test::saveScreenshot(host.m_hWnd, "/tmp/html-error.png");
+  savePicture(host.m_hWnd, "html-error");
 
   host.refuses = [](IDispatch*, const std::string& to) {
     return to.find("/dnserror.htm#http://") != std::string::npos;
@@ -439,7 +440,7 @@ TEST(Navigation, OnlyCertificatesOfKnownAuthoritiesAreTrusted) {
   ASSERT_TRUE(host.show(server.secureAddress("/a.htm")));
   EXPECT_EQ(host.title(), "The site cannot be trusted");
   EXPECT_FALSE(server.wasAsked("/a.htm"));
-  platform::test::saveScreenshot(host.m_hWnd, "/tmp/html-certificate.png");
+  savePicture(host.m_hWnd, "html-certificate");
 }
 TEST(Navigation, AKnownAuthoritysPagesAreShown) {
   WebServer server;

@@ -27,8 +27,8 @@ TEST(ManagedLine, TellsOfTheLineAndMakesRoom) {
   provider.publish({{"a", std::string(100'000, 'a')}});
   Tunnel tunnel(provider.server);
   Caller caller(tunnel.address("/core"));
-  char name[] = "/tmp/quorvanta-network-XXXXXX";
-  const std::string folder = mkdtemp(name);
+  const ScratchFolder scratch("network");
+  const std::string& folder = scratch.path();
   const std::string route = "Iface Destination\neth0 00000000 0102A8C0\n";
   writeHost(folder + "/route", route);
   writeHost(folder + "/dev", "  eth0: 1000 1\n    lo: 99999 9\n");

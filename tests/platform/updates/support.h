@@ -10,6 +10,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "tests/servers/web_server/tunnel.h"
 #include "tests/support/patience.h"
+#include "tests/support/scratch_folder.h"
 
 namespace updates_test {
 
@@ -54,7 +55,6 @@ class Provider {
     const UpdateTrust trust{trusted.c_str(), hosts.c_str()};
     mrbSetTrust(&trust);
   }
-  ~Provider() { std::filesystem::remove_all(folder_); }
 
   void publish(const Files& files, const std::string& channel = "core") {
     const std::string source = folder_ + "/files";
@@ -101,10 +101,8 @@ class Provider {
     return server.filesFolder() + "/" + channel;
   }
 
-  const std::string folder_ = [] {
-    char name[] = "/tmp/quorvanta-provider-XXXXXX";
-    return std::string(mkdtemp(name));
-  }();
+  const ScratchFolder scratch_{"provider"};
+  const std::string& folder_ = scratch_.path();
 };
 
 // A session, and what it has told.

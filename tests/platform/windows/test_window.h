@@ -7,6 +7,7 @@
 
 #include "platform/windows/manager/test.h"
 #include "platform/windows/windows.h"
+#include "tests/support/pictures.h"
 
 class TestWindow {
  public:
@@ -82,10 +83,4 @@ inline bool isUpToDate(HWND window) {
   RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
   platform::test::pump();
   return before == platform::test::screenshot(window);
-}
-
-// QUORVANTA_PICTURES names a folder where tests leave pictures of their windows.
-inline void savePicture(HWND window, const std::string& name) {
-  const char* folder = getenv("QUORVANTA_PICTURES");
-  if (folder) platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
 }

@@ -28,7 +28,6 @@ bool isRoot() { return geteuid() == 0; }
 }  // namespace
 
 ServerProcess::ServerProcess() : port_(freePort()) {
-  if (!mkdtemp(folder_.data())) giveUp("no folder for it");
   std::filesystem::permissions(folder_, std::filesystem::perms(0755));
   // With the libraries that Debian's other packages don't bring.
   unpack({"dovecot-core", "dovecot-pop3d", "libexttextcat-2.0-0", "libexttextcat-data",
@@ -53,8 +52,7 @@ void ServerProcess::kill() {
 
 ServerProcess::~ServerProcess() {
   kill();
-  std::error_code ignored;
-  std::filesystem::remove_all(folder_, ignored);
+  ScratchFolder::remove(folder_);
 }
 
 std::string ServerProcess::user() {

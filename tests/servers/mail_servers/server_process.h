@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/kernel/types.h"
+#include "tests/support/scratch_folder.h"
 
 class ServerProcess {
  public:
@@ -35,7 +36,7 @@ class ServerProcess {
  private:
   bool answers() const;
 
-  std::string folder_ = "/tmp/quorvanta-server-XXXXXX";
+  std::string folder_ = ScratchFolder::make("server");
   WORD port_ = 0;
   pid_t process_ = -1;
 };

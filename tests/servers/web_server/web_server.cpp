@@ -77,7 +77,6 @@ static bool isReady(pid_t process, const std::string& folder) {
 }
 
 WebServer::WebServer() {
-  if (!mkdtemp(folder_.data())) giveUp("no folder for it");
   std::filesystem::create_directories(folder_ + "/files");
   std::filesystem::create_directories(folder_ + "/temporary");
   std::ofstream(folder_ + "/users") << "anne:{PLAIN}sesame\n";
@@ -107,8 +106,7 @@ WebServer::~WebServer() {
     ::kill(process_, SIGKILL);
     waitpid(process_, nullptr, 0);
   }
-  std::error_code ignored;
-  std::filesystem::remove_all(folder_, ignored);
+  ScratchFolder::remove(folder_);
 }
 
 void WebServer::write(const std::string& name, const std::string& content) const {

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "platform/kernel/types.h"
+#include "tests/support/scratch_folder.h"
 
 class WebServer {
  public:
@@ -48,7 +49,7 @@ class WebServer {
   bool wasAsked(const std::string& path) const;
 
  private:
-  std::string folder_ = "/tmp/quorvanta-web-XXXXXX";
+  std::string folder_ = ScratchFolder::make("web");
   WORD port_ = 0;
   WORD securePort_ = 0;
   pid_t process_ = -1;

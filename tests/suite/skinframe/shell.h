@@ -10,6 +10,7 @@
 #include "suite/skinframe/skinframe.h"
 #include "tests/suite/skinframe/notebook/notebook.h"
 #include "tests/suite/skinframe/numbers.h"
+#include "tests/support/pictures.h"
 
 class ShellFrame : public CBaseMDIFrameWnd {
   DECLARE_DYNCREATE(ShellFrame)
@@ -65,10 +66,4 @@ inline std::vector<std::string> textsOf(HMENU menu) {
     texts.emplace_back(text);
   }
   return texts;
-}
-
-// QUORVANTA_PICTURES names a folder where tests leave pictures of their windows.
-inline void savePicture(HWND window, const std::string& name) {
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
 }

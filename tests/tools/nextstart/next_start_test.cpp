@@ -9,6 +9,7 @@
 #include "platform/registry/registry.h"
 #include "platform/shell/shell.h"
 #include "tests/support/other_program.h"
+#include "tests/support/scratch_folder.h"
 
 using testing::ElementsAre;
 
@@ -90,8 +91,8 @@ TEST(NextStart, DISABLED_IsCutOff) {
 class RestartedDesktop : public testing::TestWithParam<const char*> {};
 
 TEST_P(RestartedDesktop, StartsWhenTheLastProgramHasEnded) {
-  std::string session = "/tmp/quorvanta-test-XXXXXX";
-  ASSERT_TRUE(mkdtemp(session.data()));
+  const ScratchFolder scratch("test");
+  const std::string& session = scratch.path();
   {
     setenv("QUORVANTA_NEXT_START", "1", 1);
     OtherProgram program(std::string("NextStart.DISABLED_") + GetParam(), session);
@@ -102,8 +103,6 @@ TEST_P(RestartedDesktop, StartsWhenTheLastProgramHasEnded) {
   while (!std::filesystem::exists(told) && std::chrono::steady_clock::now() < end)
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   EXPECT_TRUE(std::filesystem::exists(told));
-  std::error_code ignored;  // the desktop may still be on its way out
-  std::filesystem::remove_all(session, ignored);
 }
 
 INSTANTIATE_TEST_SUITE_P(NextStart, RestartedDesktop,
