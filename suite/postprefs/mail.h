@@ -212,6 +212,7 @@ class EXPORTED CMail : public CProfile {
 
  private:
   CString KeyOf(const CString& profile) const;
+  CString GetChoice() const;  // the client, or the path of another firm's
   void LoadServers(CRegistry& registry, const CString& key);
   [[nodiscard]] BOOL SaveServers(CRegistry& registry, const CString& key) const;
   void NoteStored();

@@ -81,11 +81,16 @@ BOOL CMail::IsQuorvantaClientUsed() const { return m_choices.client == mailBox; 
 
 LONG CMail::ApplySettings() {
   if (m_strName.IsEmpty()) return 1;
-  MakeDefaultClient();
+  if (!wasMadeDefault("mailto", GetChoice())) MakeDefaultClient();
   return 0;
 }
 
+CString CMail::GetChoice() const {
+  return m_choices.client == otherClient ? m_choices.otherClientPath : m_choices.client;
+}
+
 void CMail::MakeDefaultClient() {
+  noteMadeDefault("mailto", GetChoice());
   const CString& client = m_choices.client;
   AddressHandler handler;
   if (client == mailBox) {

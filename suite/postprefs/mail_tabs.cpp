@@ -20,19 +20,21 @@ LONG CMailSettingsTabCtrl::CreatePages() {
 bool CMailSettingsTabCtrl::HasOtherClientThanStored(const char* profile) const {
   CMail stored;
   stored.Load(profile);
-  return stored.GetClient() != m_settings->GetClient();
+  return stored.GetClient() != m_settings->GetClient() ||
+         stored.GetOtherClientPath() != m_settings->GetOtherClientPath();
 }
 
 // While the user is signed on, another client takes over at once, else at the next sign-on.
 LONG CMailSettingsTabCtrl::SaveProfile(const char* profile) {
   if (!m_settings) return 0;
   const bool signedOn = m_pSettingsDlg->IsSingleProfile();
-  if (!signedOn && HasOtherClientThanStored(profile)) {
+  const bool hasOtherClient = HasOtherClientThanStored(profile);
+  if (!signedOn && hasOtherClient) {
     CString text;
     text.LoadString(IDS_CLIENT_CHANGED);
     EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
   }
   if (!SaveSettings(profile)) return 0;
-  if (signedOn) m_settings->MakeDefaultClient();
+  if (signedOn && hasOtherClient) m_settings->MakeDefaultClient();
   return prefskit::notifyComponent(mailComponent, profile, IDS_REBOOT, IDS_RESTART);
 }

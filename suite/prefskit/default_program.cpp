@@ -11,6 +11,7 @@ namespace prefskit {
 namespace {
 
 constexpr char explorerKey[] = "SOFTWARE\\Microsoft\\Internet Explorer";
+constexpr char defaultsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Default Clients";
 constexpr char newestUnfit = '4';      // the first digit of its version
 constexpr DWORD longestStart = 10000;  // milliseconds
 
@@ -47,6 +48,14 @@ void registerHandler(LPCSTR protocol, const AddressHandler& handler) {
 }
 
 void announceAssociations() { SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr); }
+
+bool wasMadeDefault(LPCSTR protocol, const CString& client) {
+  return machineText(defaultsKey, protocol) == client;
+}
+
+void noteMadeDefault(LPCSTR protocol, const CString& client) {
+  basekit::noteValue(HKEY_LOCAL_MACHINE, defaultsKey, protocol, client);
+}
 
 CString quoted(const CString& path) { return "\"" + path + "\""; }
 

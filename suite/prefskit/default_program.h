@@ -22,6 +22,11 @@ struct AddressHandler {
 void registerHandler(LPCSTR protocol, const AddressHandler& handler);
 void announceAssociations();
 
+// Which client the suite has made the default one last. A sign-on leaves it at that: since then
+// people may have chosen another program, here or by the host's means.
+bool wasMadeDefault(LPCSTR protocol, const CString& client);
+void noteMadeDefault(LPCSTR protocol, const CString& client);
+
 CString quoted(const CString& path);
 // One argument of a command line, whatever an address from outside holds: quotes and control
 // characters become "%22" and the like.

@@ -14,19 +14,21 @@ LONG CBrowserSettingsTabCtrl::CreatePages() {
 bool CBrowserSettingsTabCtrl::HasOtherClientThanStored(const char* profile) const {
   CBrowser stored;
   stored.Load(profile);
-  return stored.GetClient(FALSE) != m_settings->GetClient(FALSE);
+  return stored.GetClient(FALSE) != m_settings->GetClient(FALSE) ||
+         stored.GetOtherClientPath() != m_settings->GetOtherClientPath();
 }
 
 // While the user is signed on, another browser takes over at once, else at the next sign-on.
 LONG CBrowserSettingsTabCtrl::SaveProfile(const char* profile) {
   if (!m_settings) return 0;
   const bool signedOn = m_pSettingsDlg->IsSingleProfile();
-  if (!signedOn && HasOtherClientThanStored(profile)) {
+  const bool hasOtherClient = HasOtherClientThanStored(profile);
+  if (!signedOn && hasOtherClient) {
     CString text;
     text.LoadString(IDS_CLIENT_CHANGED);
     EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
   }
   if (!SaveSettings(profile)) return 0;
-  if (signedOn) m_settings->MakeDefaultBrowser();
+  if (signedOn && hasOtherClient) m_settings->MakeDefaultBrowser();
   return prefskit::notifyComponent(browserComponent, profile, IDS_REBOOT, IDS_RESTART);
 }

@@ -1,4 +1,5 @@
 // The chosen browser: its name, its place in the system, and its start.
+#include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/application_registration.h"
@@ -75,6 +76,12 @@ void registerBrowser(const BrowserHandler& browser) {
   announceAssociations();
 }
 
+BOOL openAddress(const CString& address) {
+  constexpr UINT failures = 32;
+  return static_cast<UINT>(
+             ShellExecute(nullptr, "open", address, nullptr, nullptr, SW_SHOWNORMAL)) > failures;
+}
+
 void adaptTo(const CString& client) {
   if (client != explorer && client != netscape) return;
   CString arguments = "/S";
@@ -106,7 +113,7 @@ const char* CBrowser::GetDefaultBrowserName() {
 LONG CBrowser::ApplySettings(DWORD flags, const char* url) {
   if (m_strName.IsEmpty()) return 1;
   adaptTo(m_choices.client);
-  MakeDefaultBrowser();
+  if (!wasMadeDefault("http", GetChoice())) MakeDefaultBrowser();
   const bool wanted = (m_choices.launch && !(flags & dontLaunch)) || (flags & launchAlways);
   if (wanted && !LaunchDefaultBrowser(url)) {
     CString text;
@@ -116,7 +123,12 @@ LONG CBrowser::ApplySettings(DWORD flags, const char* url) {
   return 0;
 }
 
+CString CBrowser::GetChoice() const {
+  return m_choices.client == otherBrowser ? m_choices.otherClientPath : m_choices.client;
+}
+
 void CBrowser::MakeDefaultBrowser() {
+  noteMadeDefault("http", GetChoice());
   if (IsQuorvantaClientUsed()) {
     const CString command = GetQuorvantaBrowser();
     if (!command.IsEmpty())
@@ -142,6 +154,9 @@ BOOL CBrowser::LaunchDefaultBrowser(const char* url) {
   } else {
     program = programOf(m_choices.client == otherBrowser ? m_choices.otherClientPath
                                                          : GetDefaultBrowser());
+    // It may be one of the host's, which opens addresses only.
+    if (program.IsEmpty() && m_choices.client == currentDefault)
+      return openAddress(url && *url ? CString(url) : GetHomePage());
   }
   const LPCSTR known = browserIn(program);
   if (known && !strcmp(known, ownBrowser)) arguments = "/F " + arguments;

@@ -1,5 +1,8 @@
 #include "suite/webprefs/browser.h"
 
+#include <gmock/gmock.h>
+
+#include "platform/shell/opening.h"
 #include "suite/provider/provider.h"
 #include "tests/suite/prefskit/stand_in_program.h"
 
@@ -100,6 +103,35 @@ TEST(Browser, StartsAfterConnectingWhenItIsWanted) {
   browser.SetLaunchDefBrowser(TRUE);
   EXPECT_EQ(browser.ApplySettings(CBrowser::dontLaunch, nullptr), 0);
   EXPECT_FALSE(FileExists("C:\\started.ini"));
+}
+
+// No program of this desktop is registered for web pages.
+TEST(Browser, CanBeTheHosts) {
+  std::vector<std::string> opened;
+  platform::setHostOpener([&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  });
+  CBrowser browser;
+  browser.SetName("ann");
+  browser.SetHomePage("http://start.example/");
+  EXPECT_TRUE(browser.LaunchDefaultBrowser("http://a.example/"));
+  EXPECT_TRUE(browser.LaunchDefaultBrowser(""));
+  EXPECT_THAT(opened, testing::ElementsAre("http://a.example/", "http://start.example/"));
+  platform::setHostOpener([](const std::string&) { return false; });
+  EXPECT_FALSE(browser.LaunchDefaultBrowser("")) << "there is none";
+}
+
+TEST(Browser, DoesntComeBackInPlaceOfTheOneThatWasChosenSince) {
+  installStandIn("IEXPLORE.EXE");
+  CBrowser browser;
+  browser.SetName("ann");
+  browser.SetClient("Internet Explorer");
+  browser.ApplySettings(CBrowser::dontLaunch, nullptr);
+  EXPECT_STREQ(CBrowser::GetDefaultBrowserName(), "Internet Explorer");
+  basekit::writeValue(HKEY_LOCAL_MACHINE, httpClass, "", CString("C:\\Other\\NETSCAPE.EXE"));
+  browser.ApplySettings(CBrowser::dontLaunch, nullptr);
+  EXPECT_STREQ(CBrowser::GetDefaultBrowserName(), "Netscape");
 }
 
 }  // namespace
