@@ -1,5 +1,18 @@
 #include "suite/webprefs/home_page.h"
 
+#include "suite/pathkit/pathkit.h"
+
+namespace {
+
+// A whole address, "www.example.org" or a page on the disk; no words.
+bool isAddress(const CString& address) {
+  const int scheme = address.Find(':');
+  const CString host = address.Mid(address.Find("//") + 2).SpanExcluding("/");
+  return address.IsEmpty() || (scheme > 0 && (address.Find("//") < 0 || host.Find(' ') < 0));
+}
+
+}  // namespace
+
 BEGIN_MESSAGE_MAP(CBrowserHomePage, CBrowserPage)
 ON_BN_CLICKED(IDC_USE_PROXY, &CBrowserHomePage::UpdateControls)
 ON_BN_CLICKED(IDC_USE_DEFAULT, &CBrowserHomePage::OnUseDefault)
@@ -30,7 +43,13 @@ void CBrowserHomePage::OnRestoreDefaults() {
 }
 
 BOOL CBrowserHomePage::Take(CBrowser& browser) {
-  browser.SetHomePage(GetText(IDC_HOME_PAGE));
+  CString address;
+  CURL::MakeURL(GetText(IDC_HOME_PAGE), address);
+  if (!isAddress(address)) {
+    ShowWarning(IDS_NO_HOME_PAGE, IDC_HOME_PAGE);
+    return FALSE;
+  }
+  browser.SetHomePage(address);
   const bool proxy = IsDlgButtonChecked(IDC_USE_PROXY) != 0;
   browser.SetEnableProxy(proxy);
   if (!proxy) return TRUE;  // its address stays for the next time

@@ -36,7 +36,10 @@ TEST_F(BrowserPages, KeepWhatTheyDontShowAndMendWhatCanNotBe) {
     CWnd::DeleteTempMap();  // as a program does when it rests
     EXPECT_EQ(window.Tabs().ActivatePage(1), 0);
     window.SavePicture("browser-settings-1");
-    window.Type(IDC_HOME_PAGE, " http://ann.example/ ");
+    window.Type(IDC_HOME_PAGE, "my garden");
+    answerBox("Please enter the address of a page");
+    EXPECT_FALSE(window.Applies());
+    window.Type(IDC_HOME_PAGE, " www.ann.example ");
     EXPECT_TRUE(window.Applies());
   });
   CBrowser browser;
@@ -44,7 +47,7 @@ TEST_F(BrowserPages, KeepWhatTheyDontShowAndMendWhatCanNotBe) {
   EXPECT_EQ(browser.GetFontSize(), CBrowser::fontMedium);
   EXPECT_FALSE(browser.GetShowPictures());
   EXPECT_STREQ(browser.GetClient(TRUE), "Quorvanta Browser");
-  EXPECT_STREQ(browser.GetHomePage(), "http://ann.example/");
+  EXPECT_STREQ(browser.GetHomePage(), "http://www.ann.example");
   EXPECT_STREQ(browser.GetProxyAddress(), "proxy.isp.example");
 }
 
