@@ -42,7 +42,9 @@ BOOL CMailAccountInfoPage::Take(CMail& mail) {
   for (const Check& check : {Check{!!outServer.IsEmpty(), IDS_NO_OUT_SERVER, IDC_OUT_SERVER},
                              Check{!!inServer.IsEmpty(), IDS_NO_IN_SERVER, IDC_IN_SERVER},
                              Check{outPort == 0, IDS_NO_OUT_PORT, IDC_OUT_PORT},
-                             Check{inPort == 0, IDS_NO_IN_PORT, IDC_IN_PORT}}) {
+                             Check{inPort == 0, IDS_NO_IN_PORT, IDC_IN_PORT},
+                             Check{outPort > largestPort, IDS_PORT_TOO_LARGE, IDC_OUT_PORT},
+                             Check{inPort > largestPort, IDS_PORT_TOO_LARGE, IDC_IN_PORT}}) {
     if (!check.missing) continue;
     EMessageBox(check.text);
     GotoDlgCtrl(GetDlgItem(check.control));

@@ -1,7 +1,5 @@
 #include "suite/postprefs/attachment_filters_dialog.h"
 
-#include "suite/basekit/basekit.h"
-#include "suite/pathkit/resource_util.h"
 #include "suite/postprefs/resource.h"
 
 BEGIN_MESSAGE_MAP(CAttachmentFiltersDlg, CEDialog)
@@ -15,9 +13,11 @@ constexpr UINT longestList = 128'000;
 
 }  // namespace
 
-CAttachmentFiltersDlg::CAttachmentFiltersDlg(CWnd* parent)
+CAttachmentFiltersDlg::CAttachmentFiltersDlg(const CString& profile, CWnd* parent)
     : CEDialog(IDD_ATTACHMENT_FILTERS, parent),
-      m_strFile(GetProfileDir(CProfileReg::GetDefaultProfileName())) {
+      m_settings(profile),
+      m_strFolder(GetProfileDir(profile)),
+      m_strFile(m_strFolder) {
   QvaPathAppend(m_strFile, "Attachment_Filters.dat");
   m_strHelpFile = "MAILBOX.HLP";
   m_nHelpID = IDD_ATTACHMENT_FILTERS;
@@ -27,7 +27,7 @@ BOOL CAttachmentFiltersDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SendDlgItemMessage(IDC_FILTER_LIST, EM_LIMITTEXT, longestList);
   ShowList();
-  CheckDlgButton(IDC_DONT_WARN, CProfileReg().GetProfileInt(section, dontWarnEntry, 0) != 0);
+  CheckDlgButton(IDC_DONT_WARN, m_settings.GetProfileInt(section, dontWarnEntry, 0) != 0);
   return TRUE;
 }
 
@@ -45,10 +45,15 @@ void CAttachmentFiltersDlg::ShowList() {
   SetDlgItemText(IDC_FILTER_LIST, text.data());
 }
 
+// The file follows with OK.
 void CAttachmentFiltersDlg::OnRestoreDefaults() {
-  if (CResourceUtil::Extract(MAKEINTRESOURCE(IDR_USUAL_FILTERS), "FILE", m_strFile,
-                             AfxFindResourceHandle(MAKEINTRESOURCE(IDR_USUAL_FILTERS), "FILE")))
-    ShowList();
+  const LPCSTR name = MAKEINTRESOURCE(IDR_USUAL_FILTERS);
+  const HINSTANCE module = AfxFindResourceHandle(name, "FILE");
+  const HRSRC resource = FindResource(module, name, "FILE");
+  const void* const text = resource ? LockResource(LoadResource(module, resource)) : nullptr;
+  if (!text) return;
+  SetDlgItemText(IDC_FILTER_LIST, CString(static_cast<const char*>(text),
+                                          static_cast<int>(SizeofResource(module, resource))));
 }
 
 void CAttachmentFiltersDlg::OnOK() {
@@ -57,6 +62,7 @@ void CAttachmentFiltersDlg::OnOK() {
   // An unreadable list stays unless the user has typed another one.
   if (!m_bUnreadable || !list.IsEmpty()) {
     try {
+      CreateDirectoryPath(m_strFolder);
       RewriteFile(m_strFile, list);
     } catch (CFileException* exception) {
       exception->Delete();
@@ -64,6 +70,6 @@ void CAttachmentFiltersDlg::OnOK() {
       return;
     }
   }
-  CProfileReg().WriteProfileInt(section, dontWarnEntry, IsDlgButtonChecked(IDC_DONT_WARN));
+  m_settings.WriteProfileInt(section, dontWarnEntry, IsDlgButtonChecked(IDC_DONT_WARN));
   CEDialog::OnOK();
 }

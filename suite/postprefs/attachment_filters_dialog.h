@@ -1,12 +1,13 @@
 #pragma once
 
+#include "suite/basekit/basekit.h"
 #include "suite/skinframe/skinframe.h"
 
 // The names and extensions of attachments that the mail client warns of. They are a text file of
-// the default profile.
+// the profile.
 class CAttachmentFiltersDlg : public CEDialog {
  public:
-  explicit CAttachmentFiltersDlg(CWnd* parent);
+  CAttachmentFiltersDlg(const CString& profile, CWnd* parent);
 
  protected:
   BOOL OnInitDialog() override;
@@ -17,6 +18,8 @@ class CAttachmentFiltersDlg : public CEDialog {
  private:
   void ShowList();
 
+  CProfileReg m_settings;
+  const CString m_strFolder;
   CString m_strFile;
   BOOL m_bUnreadable = FALSE;  // there is a list that must not be lost
 };

@@ -18,7 +18,7 @@ namespace {
 
 constexpr char mailBox[] = "Quorvanta MailBox";
 constexpr char otherClient[] = "* Other Mail Client";
-constexpr int leastMinutes = 1, mostMinutes = 99;
+constexpr UINT leastMinutes = 1, mostMinutes = 99;
 enum Sound : DWORD { noSound = 0, ownSound = 1, soundFromFile = 2 };
 
 constexpr TickBox<CMail> boxes[] = {
@@ -47,6 +47,8 @@ CString ownProgram() {
   ExpandEnvironmentStrings(program, expanded, sizeof expanded);
   return expanded;
 }
+
+bool isUsable(UINT minutes) { return minutes >= leastMinutes && minutes <= mostMinutes; }
 
 }  // namespace
 
@@ -135,9 +137,8 @@ BOOL CMailGeneralPage::HasValidSound() {
 }
 
 BOOL CMailGeneralPage::HasValidMinutes() {
-  const auto minutes = static_cast<int>(GetDlgItemInt(IDC_CHECK_MINUTES, nullptr, FALSE));
-  if (!IsDlgButtonChecked(IDC_CHECK) || (minutes >= leastMinutes && minutes <= mostMinutes))
-    return TRUE;
+  const UINT minutes = GetDlgItemInt(IDC_CHECK_MINUTES, nullptr, FALSE);
+  if (!IsDlgButtonChecked(IDC_CHECK) || isUsable(minutes)) return TRUE;
   CString text, title;
   text.Format(IDS_INVALID_MINUTES, leastMinutes, mostMinutes);
   title.LoadString(IDS_INVALID_VALUE);
@@ -151,7 +152,8 @@ BOOL CMailGeneralPage::Take(CMail& mail) {
   mail.SetClient(m_clients.GetSelected());
   TakeValues(mail, boxes);
   TakeValues(mail, texts);
-  mail.SetCheckMinutes(GetDlgItemInt(IDC_CHECK_MINUTES, nullptr, FALSE));
+  if (const UINT minutes = GetDlgItemInt(IDC_CHECK_MINUTES, nullptr, FALSE); isUsable(minutes))
+    mail.SetCheckMinutes(minutes);
   mail.SetPlaySound(!IsDlgButtonChecked(IDC_PLAY_SOUND)       ? noSound
                     : IsDlgButtonChecked(IDC_SOUND_FROM_FILE) ? soundFromFile
                                                               : ownSound);

@@ -5,6 +5,8 @@
 
 class CRegistry;
 
+inline constexpr int largestPort = 65535;
+
 // One additional account of a profile: where its mail is fetched and sent, and how to log on. The
 // password is never held in the clear. CMail owns the accounts of its profile.
 class EXPORTED CMailServer : public CObject {

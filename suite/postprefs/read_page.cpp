@@ -4,7 +4,7 @@
 
 BEGIN_MESSAGE_MAP(CMailReadPage, CMailPage)
 ON_BN_CLICKED(IDC_LEAVE_ON_SERVER, &CMailReadPage::UpdateControls)
-ON_BN_CLICKED(IDC_REMOVE_READ, &CMailReadPage::UpdateControls)
+ON_BN_CLICKED(IDC_REMOVE_READ, &CMailReadPage::OnRemoveRead)
 ON_BN_CLICKED(IDC_MARK_READ, &CMailReadPage::UpdateControls)
 ON_BN_CLICKED(IDC_REMOVE_FROM_SERVER, &CMailReadPage::OnRemoveFromServer)
 ON_BN_CLICKED(IDC_ATTACHMENT_FILTERS, &CMailReadPage::OnAttachmentFilters)
@@ -37,10 +37,20 @@ BOOL CMailReadPage::OnInitDialog() {
 
 void CMailReadPage::DoDataExchange(CDataExchange* exchange) {
   CMailPage::DoDataExchange(exchange);
-  DDX_Text(exchange, IDC_REMOVE_DAYS, m_nRemoveDays);
-  DDV_MinMaxInt(exchange, m_nRemoveDays, 0, mostDays);
-  DDX_Text(exchange, IDC_MARK_SECONDS, m_nMarkSeconds);
-  DDV_MinMaxInt(exchange, m_nMarkSeconds, 0, mostSeconds);
+  ExchangeNumber(exchange, IDC_REMOVE_DAYS, m_nRemoveDays, mostDays);
+  ExchangeNumber(exchange, IDC_MARK_SECONDS, m_nMarkSeconds, mostSeconds);
+}
+
+// Nobody can get to a field that is off: if its number is of no use, the former one stays.
+void CMailReadPage::ExchangeNumber(CDataExchange* exchange, int field, int& number, int most) {
+  if (!exchange->m_bSaveAndValidate || GetDlgItem(field)->IsWindowEnabled()) {
+    DDX_Text(exchange, field, number);
+    DDV_MinMaxInt(exchange, number, 0, most);
+    return;
+  }
+  BOOL isNumber = FALSE;
+  const UINT typed = GetDlgItemInt(field, &isNumber, FALSE);
+  if (isNumber && typed <= static_cast<UINT>(most)) number = static_cast<int>(typed);
 }
 
 void CMailReadPage::Show(const CMail& mail) {
@@ -59,6 +69,14 @@ void CMailReadPage::UpdateControls() {
   Enable({IDC_MARK_SECONDS, IDC_MARK_SPIN, IDC_MARK_LABEL}, IsDlgButtonChecked(IDC_MARK_READ));
 }
 
+// Nobody who only ticks the box wants all read mail to go at once.
+void CMailReadPage::OnRemoveRead() {
+  constexpr UINT usualDays = 30;
+  if (IsDlgButtonChecked(IDC_REMOVE_READ) && !GetDlgItemInt(IDC_REMOVE_DAYS, nullptr, FALSE))
+    SetDlgItemInt(IDC_REMOVE_DAYS, usualDays);
+  UpdateControls();
+}
+
 void CMailReadPage::OnRemoveFromServer() {
   if (!IsDlgButtonChecked(IDC_REMOVE_FROM_SERVER) || std::exchange(m_bWarned, TRUE)) return;
   CString text, title;
@@ -68,7 +86,9 @@ void CMailReadPage::OnRemoveFromServer() {
     CheckDlgButton(IDC_REMOVE_FROM_SERVER, FALSE);
 }
 
-void CMailReadPage::OnAttachmentFilters() { CAttachmentFiltersDlg(this).DoModal(); }
+void CMailReadPage::OnAttachmentFilters() {
+  CAttachmentFiltersDlg(GetEdited().GetName(), this).DoModal();
+}
 
 void CMailReadPage::OnChangeFont() {
   if (m_font.Choose(*this)) SetModified();

@@ -14,6 +14,7 @@ class CMailReadPage : public CMailPage {
   BOOL Take(CMail& mail) override;
 
   void UpdateControls();
+  void OnRemoveRead();
   void OnRemoveFromServer();
   void OnAttachmentFilters();
   void OnChangeFont();
@@ -21,6 +22,8 @@ class CMailReadPage : public CMailPage {
   DECLARE_MESSAGE_MAP()
 
  private:
+  void ExchangeNumber(CDataExchange* exchange, int field, int& number, int most);
+
   int m_nRemoveDays = 0;
   int m_nMarkSeconds = 0;
   BOOL m_bWarned = FALSE;  // that all servers are affected

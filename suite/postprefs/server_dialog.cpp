@@ -15,8 +15,6 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int largestPort = 65535;
-
 struct Field {
   int id;
   CString (CMailServer::*get)() const;
@@ -63,9 +61,9 @@ BOOL CMailServerDlg::OnInitDialog() {
 void CMailServerDlg::DoDataExchange(CDataExchange* exchange) {
   CEDialog::DoDataExchange(exchange);
   DDX_Text(exchange, IDC_SERVER_IN_PORT, m_nInPort);
-  DDV_MinMaxInt(exchange, m_nInPort, 0, largestPort);
+  DDV_MinMaxInt(exchange, m_nInPort, 1, largestPort);
   DDX_Text(exchange, IDC_SERVER_OUT_PORT, m_nOutPort);
-  DDV_MinMaxInt(exchange, m_nOutPort, 0, largestPort);
+  DDV_MinMaxInt(exchange, m_nOutPort, 1, largestPort);
 }
 
 BOOL CMailServerDlg::IsComplete() const {

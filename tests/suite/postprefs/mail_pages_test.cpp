@@ -202,7 +202,7 @@ TEST_F(MailPages, AccountsAreAddedChangedAndRemoved) {
 
 TEST_F(MailPages, AttachmentFiltersKeepTheirBytes) {
   const CString file = GetProfileDir(profile) + "\\Attachment_Filters.dat";
-  CProfile::SetDefault(profile);
+  CProfile::SetDefault("other@isp.example");  // whose list is another one
   CreateDirectoryPath(GetProfileDir(profile));
   constexpr char list[] = "*.vbs\r\nsetup.*\n*.exe";
   RewriteFile(file, list);
@@ -225,11 +225,16 @@ TEST_F(MailPages, AttachmentFiltersKeepTheirBytes) {
     open.Close();
     EXPECT_STREQ(readFileContent(file), list);
 
-    answer("Attachment Filters List", [&](HWND dialog) {
-      SendMessage(dialog, WM_COMMAND, IDC_RESTORE_DEFAULTS, 0);
-      confirm(dialog);
-    });
-    window.Click(IDC_ATTACHMENT_FILTERS);
+    const auto restore = [&](const std::function<void(HWND)>& end) {
+      answer("Attachment Filters List", [=](HWND dialog) {
+        SendMessage(dialog, WM_COMMAND, IDC_RESTORE_DEFAULTS, 0);
+        end(dialog);
+      });
+      window.Click(IDC_ATTACHMENT_FILTERS);
+    };
+    restore([](HWND dialog) { SendMessage(dialog, WM_COMMAND, IDCANCEL, 0); });
+    EXPECT_STREQ(readFileContent(file), list);
+    restore(confirm);
     EXPECT_STREQ(readFileContent(file), "*.vbs");
   });
 }
