@@ -22,14 +22,11 @@ BOOL CAccessInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   m_bRetrieves = theApp.IsAction(IDS_RETRIEVE_ORDER);
   fillDomains(*this, IDC_DOMAIN, m_bRetrieves);
-  static_cast<CComboBox*>(GetDlgItem(IDC_DOMAIN))->LimitText(longestDomain);
+  LimitText(IDC_DOMAIN, longestDomain);
   SetText(IDC_DESCRIPTION, m_bRetrieves ? IDS_EXISTING_ACCOUNT : IDS_NEW_ACCOUNT);
   if (m_bRetrieves) {
     GetEdit(IDC_USER_NAME).ModifyStyle(ES_LOWERCASE, 0);
     GetEdit(IDC_PASSWORD).SetPasswordChar('*');
-  } else {
-    LimitText(IDC_USER_NAME, longestUserName);
-    LimitPassword();
   }
   for (const int id : {IDC_USER_NAME_LABEL, IDC_PASSWORD_LABEL})
     GetDlgItem(id)->SetFont(&GetBoldFont());

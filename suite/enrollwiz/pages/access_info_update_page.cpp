@@ -12,8 +12,6 @@ END_MESSAGE_MAP()
 BOOL CAccessInfoUpdatePage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   Profile().SerializeEx(1);
-  LimitText(IDC_NEW_USER_NAME, longestUserName);
-  LimitPassword();
   SetDlgItemText(IDC_USER_NAME, Profile().GetSTR(CProfile::PrimEmailID));
   OnChange();
   return TRUE;

@@ -14,8 +14,6 @@ END_MESSAGE_MAP()
 BOOL CMailboxInfoPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   SetText(IDC_MAILBOX_DESCRIPTION, IDS_MAILBOX_DESCRIPTION);
-  LimitText(IDC_MAILBOX_USER_NAME, longestUserName);
-  LimitPassword();
   fillDomains(*this, IDC_DOMAIN, true);
   ShowProfile();
   return TRUE;

@@ -50,7 +50,7 @@ void CMemberPage::PrepareFields() {
   constexpr int longestField = 60;
   for (const MemberField& field : memberFields) LimitText(field.control, longestField);
   constexpr int longestLetter = 2;  // "É"
-  LimitText(IDC_MIDDLE_INITIAL, longestLetter);
+  SendDlgItemMessage(IDC_MIDDLE_INITIAL, EM_LIMITTEXT, longestLetter);
 }
 
 void CMemberPage::ShowProfile() {

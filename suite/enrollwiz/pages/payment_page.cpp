@@ -36,8 +36,6 @@ BOOL CPaymentMethodPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   constexpr int longestNumber = 24;
   for (const int id : {IDC_CARD_NUMBER, IDC_BANK_ACCOUNT}) LimitText(id, longestNumber);
-  LimitText(IDC_CARD_EXPIRY, 7);
-  LimitText(IDC_ROUTING_NUMBER, 9);
   ShowProfile();
   const bool paysByCheck = !GetText(IDC_BANK_ACCOUNT).IsEmpty();
   CheckRadioButton(IDC_CREDIT_CARD, IDC_CHECK_DEBIT,

@@ -1,13 +1,9 @@
 #include "suite/enrollwiz/pages/wizard_page.h"
 
-#include "platform/kernel/characters.h"
+#include "platform/kernel/windows1252.h"
 #include "suite/skinframe/dialogs/page_fonts.h"
 
 IMPLEMENT_DYNCREATE(CWizardPage, CETabPage)
-
-BEGIN_MESSAGE_MAP(CWizardPage, CETabPage)
-ON_EN_CHANGE(IDC_PASSWORD, &CWizardPage::OnPasswordChanged)
-END_MESSAGE_MAP()
 
 namespace {
 
@@ -46,7 +42,8 @@ int CWizardPage::ValidatePage(CString&) { return 0; }
 BOOL CWizardPage::OnWizardNext() {
   if (isTooSoon()) return FALSE;
   CString message;
-  const int control = ValidatePage(message);
+  int control = FindTooLong(message);
+  if (!control) control = ValidatePage(message);
   if (!control) return TRUE;
   if (!message.IsEmpty()) MessageBox(message, theApp.m_strTitle, MB_OK | MB_ICONINFORMATION);
   if (CWnd* const wrong = GetDlgItem(control)) GotoDlgCtrl(wrong);
@@ -60,20 +57,16 @@ void CWizardPage::SetWizardButtons(int keep) {
   GetParent()->SendMessage(DM_SETDEFID, ID_WIZNEXT);
 }
 
-void CWizardPage::LimitPassword() {
-  m_bLimitsPassword = true;
-  OnPasswordChanged();
-}
-
-// The limit counts bytes, and the last letters of "Müller12" would be cut off unseen.
-void CWizardPage::OnPasswordChanged() {
-  if (!m_bLimitsPassword) return;
-  constexpr int longestPassword = 8, longestLetter = 3;
-  const CString password = GetText(IDC_PASSWORD);
-  int lettersLeft = longestPassword;
-  for (std::size_t place = 0; place < password.view().size() && lettersLeft > 0; --lettersLeft)
-    place = platform::nextCharacter(password.view(), place);
-  LimitText(IDC_PASSWORD, password.GetLength() + lettersLeft * longestLetter);
+int CWizardPage::FindTooLong(CString& message) const {
+  for (const auto& [id, letters] : m_limits) {
+    const CWnd* const field = GetDlgItem(id);
+    if (!field->IsWindowEnabled() || !(field->GetStyle() & WS_VISIBLE)) continue;
+    if (platform::toWindows1252(GetText(id).view()).size() <= static_cast<std::size_t>(letters))
+      continue;
+    message.Format(IDS_ENTRY_TOO_LONG, letters);
+    return id;
+  }
+  return 0;
 }
 
 CString CWizardPage::GetText(int id) const {

@@ -30,22 +30,17 @@ class CWizardPage : public CETabPage {
   void Enable(std::initializer_list<int> controls, bool enable);
   void Show(std::initializer_list<int> controls, bool show);
   bool IsChecked(int id) const { return IsDlgButtonChecked(id) != 0; }
-  void LimitText(int id, int length) {
-    SendDlgItemMessage(id, EM_LIMITTEXT, static_cast<WPARAM>(length));
-  }
-  // To what the provider takes for a new account, from now on.
-  void LimitPassword();
+  // What is longer can be typed, but Next refuses it: a field that is cut unseen looks right.
+  void LimitText(int id, int letters) { m_limits.emplace_back(id, letters); }
   CEdit& GetEdit(int id) const { return *static_cast<CEdit*>(GetDlgItem(id)); }
-  // What the provider takes for a new account.
-  static constexpr int longestUserName = 20;
   // For ValidatePage.
   static int Refuse(CString& message, UINT textId, int control) {
     message.LoadString(textId);
     return control;
   }
-  void OnPasswordChanged();
-  DECLARE_MESSAGE_MAP()
 
  private:
-  bool m_bLimitsPassword = false;
+  int FindTooLong(CString& message) const;
+
+  std::vector<std::pair<int, int>> m_limits;  // controls and the letters that they take
 };

@@ -29,6 +29,10 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     window.type(userName, longestName);
     window.check("access");
     window.type(userName, "ann");
+    window.type(password, "Summer2027");
+    answerBox("6 to 8 characters");
+    Turn(window);
+    EXPECT_EQ(window.text(password), "Summer2027") << "nothing is cut off unseen";
     window.type(password, "peach12");
     EXPECT_EQ(window.text(emailPreview), "Your email address will be: ann@quorvanta.example");
     Turn(window);
