@@ -67,8 +67,9 @@ void CNotice::Prepare() {
 // Where the letter names the former one already, it is replaced there.
 void CNotice::SetOldAddress(const CString& address) {
   if (!m_strOldAddress.IsEmpty() && m_strOldAddress != address) {
+    const auto mention = [](const CString& named) { return oldAddressMark + named + ")"; };
     CString letter = m_mail.GetMailContent();
-    letter.Replace(oldAddressMark + m_strOldAddress, oldAddressMark + address);
+    letter.Replace(mention(m_strOldAddress), address.IsEmpty() ? CString() : mention(address));
     SetLetter(letter);
   }
   m_strOldAddress = address;

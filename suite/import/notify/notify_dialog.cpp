@@ -165,7 +165,8 @@ BOOL CNotifyDlg::TakeOldAddress() {
   CString typed;
   GetDlgItemText(IDC_OLD_ADDRESS, typed);
   if (!typed.IsEmpty() && typed != m_notice.GetSender()) {
-    m_notice.SetOldAddress(typed);
+    const bool hasNone = CString(typed).Trim().CompareNoCase("None") == 0;
+    m_notice.SetOldAddress(hasNone ? CString() : typed);
     return TRUE;
   }
   Tell(typed.IsEmpty() ? IDS_ENTER_OLD_ADDRESS : IDS_NEW_ADDRESS_ENTERED,
