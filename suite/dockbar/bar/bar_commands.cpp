@@ -131,15 +131,22 @@ void CABarWndRoot::SetAlwaysOnTop() {
                SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
+// In a corner the one where it was docked before, if any.
 int CABarWndRoot::GetTouchedSide() const {
   CRect place;
   GetWindowRect(&place);
   const CRect screen = GetVirtualScreen();
-  if (place.left <= screen.left + touchingDistance) return CABarStatus::left;
-  if (place.top <= screen.top + touchingDistance) return CABarStatus::top;
-  if (place.right >= screen.right - touchingDistance) return CABarStatus::right;
-  if (place.bottom >= screen.bottom - touchingDistance) return CABarStatus::bottom;
-  return CABarStatus::floating;
+  const std::pair<int, bool> sides[] = {
+      {CABarStatus::left, place.left <= screen.left + touchingDistance},
+      {CABarStatus::top, place.top <= screen.top + touchingDistance},
+      {CABarStatus::right, place.right >= screen.right - touchingDistance},
+      {CABarStatus::bottom, place.bottom >= screen.bottom - touchingDistance}};
+  int first = CABarStatus::floating;
+  for (const auto& [side, isTouched] : sides) {
+    if (isTouched && side == m_nFormerSide) return side;
+    if (isTouched && first == CABarStatus::floating) first = side;
+  }
+  return first;
 }
 
 void CABarWndRoot::ToggleDockable() {
@@ -149,6 +156,7 @@ void CABarWndRoot::ToggleDockable() {
     Dock(FALSE);
     return;
   }
+  m_nFormerSide = m_status.m_nDockSide;
   if (!IsDocked()) return;
   const int side = m_status.m_nDockSide;
   const CRect screen = GetVirtualScreen(), size = GetFloatingRect();

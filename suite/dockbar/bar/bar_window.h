@@ -148,7 +148,8 @@ class CABarWndRoot : public CWndBtnHolder {
   BOOL m_bShown = TRUE;    // a bar that hides itself is out
   int m_nDialogs = 0;      // that are open: it doesn't hide meanwhile
   int m_nTicksOutside = 0;
-  HWND m_windowAbove;  // while a window covers the screen
+  int m_nFormerSide = CABarStatus::floating;  // where it was docked until it might no longer
+  HWND m_windowAbove;                         // while a window covers the screen
 };
 
 // While it lives, a dialog of the toolbar is open.

@@ -106,6 +106,18 @@ TEST_F(BarWindow, StaysAtItsEdgeWhenScreensChange) {
   EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 32, 1280, 960); })) << text(place());
 }
 
+TEST_F(BarWindow, ReturnsToItsEdgeWhenItMayDockAgain) {
+  start();
+  for (const POINT edge : {POINT{5, 300}, {500, 5}, {1019, 300}, {500, 763}}) {
+    dragTo(edge);
+    const CRect docked = place();
+    bar().SendMessage(WM_COMMAND, ID_DOCKABLE);
+    EXPECT_EQ(text(workArea()), text({0, 0, 1024, 768}));
+    bar().SendMessage(WM_COMMAND, ID_DOCKABLE);
+    EXPECT_EQ(text(place()), text(docked));
+  }
+}
+
 TEST_F(BarWindow, HidesItselfWhileNobodyNeedsIt) {
   start();
   dragTo({500, 10});
