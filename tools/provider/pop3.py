@@ -15,6 +15,7 @@ class Refused(Exception):
 
 class Session(socketserver.StreamRequestHandler):
     timeout = PATIENCE
+    disable_nagle_algorithm = True  # or a message waits until its first line is acknowledged
 
     def setup(self):
         super().setup()

@@ -3,6 +3,8 @@ import json
 import os
 import threading
 
+OWN_MAILBOXES = ("support", "postmaster")  # nobody reads them, but subscribers write there
+
 
 class Subscribers:
     """Reads the registration server's file again whenever it has changed."""
@@ -23,7 +25,7 @@ class Subscribers:
     def mailbox_of(self, address):
         """The name before the domain, when the mailbox is one of ours; else None."""
         name, _, domain = address.rpartition("@")
-        ours = domain.lower() == self.domain and self.knows(name)
+        ours = domain.lower() == self.domain and (self.knows(name) or name.lower() in OWN_MAILBOXES)
         return name.lower() if ours else None
 
     def _current(self):

@@ -9,6 +9,7 @@ import ssl
 import subprocess
 import sys
 import tempfile
+import time
 import unittest
 import urllib.error
 import urllib.request
@@ -91,6 +92,26 @@ class ProviderTest(unittest.TestCase):
             self.assertEqual(provider.mailbox(me, "secret").stat()[0], 0)
             self.assertEqual(provider.mailbox("tim", "football").stat()[0], 1)
 
+    def test_support_takes_mail(self):
+        with Provider(self.folder) as provider:
+            self.assertEqual(provider.send("joe@quorvanta.example", ["Support@quorvanta.example"],
+                                           "Subject: Help\r\n\r\n"), {})
+            self.assertRaises(poplib.error_proto, provider.mailbox, "support", "")
+
+    def test_a_message_waits_for_no_acknowledgement(self):
+        me = "joe@quorvanta.example"
+        with Provider(self.folder) as provider:
+            provider.send(me, [me], "Subject: Note\r\n\r\nBuy bread.\r\n")
+            reader = provider.mailbox("joe", "secret")
+
+            def fetching_time():
+                start = time.monotonic()
+                reader.retr(1)
+                return time.monotonic() - start
+            # Systems acknowledge after 40 ms. However busy this one is, one of them is faster.
+            self.assertLess(min(fetching_time() for _ in range(20)), 0.03)
+            reader.quit()
+
     def test_strangers_are_refused_everywhere(self):
         with Provider(self.folder) as provider:
             for name, password in (("joe", "wrong"), ("nobody", ""), ("blocked", "secret")):
@@ -136,7 +157,8 @@ class ProviderTest(unittest.TestCase):
             self.assertEqual(client.login(), "OK")
             services = "".join(client.list("GETINTERNETFIELDS"))
             for expected in ("pop://joe:secret@127.0.0.1:{POP3}", "smtp://127.0.0.1:{SMTP}",
-                             "ftp://joe:secret@127.0.0.1:{FTP}", "http://127.0.0.1:{WEB}/~joe"):
+                             "ftp://joe:secret@127.0.0.1:{FTP}",
+                             "http://home.quorvanta.example/~joe"):  # as sign-up has promised
                 self.assertIn(expected.format(**provider.ports), services)
 
     @unittest.skipUnless("SUBSCRIBE" in os.environ, "the suite isn't built")
