@@ -131,6 +131,6 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL m_bAsking = FALSE;      // one of the exit dialogs is open
   HWND m_hRequester;           // asked to be connected
   BOOL m_bSigningOn = FALSE;   // the frame is disabled and waits for the program that signs on
-  BOOL m_bSignOnSeen = FALSE;  // that program
-  DWORD m_dwSignOnStart = 0;
+  BOOL m_bFormerTold = FALSE;  // how it went: one from before, whose line is down again
+  DWORD m_dwSignOnLimit = 0;   // when that program must be there
 };

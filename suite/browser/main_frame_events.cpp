@@ -250,9 +250,10 @@ BOOL CMainFrame::Connect() {
     return FALSE;
   }
   EnableWindow(FALSE);
+  constexpr DWORD longestStart = 30'000;
   m_bSigningOn = TRUE;
-  m_bSignOnSeen = FALSE;
-  m_dwSignOnStart = GetTickCount();
+  m_bFormerTold = FALSE;
+  m_dwSignOnLimit = GetTickCount() + longestStart;
   SetTimer(signOnTimer, 500, nullptr);
   return TRUE;
 }
@@ -272,22 +273,31 @@ void CMainFrame::OnTimer(UINT_PTR timer) {
 
 // The program that signs on tells how it went, unless it ends in another way.
 void CMainFrame::WaitForSignOn() {
-  constexpr DWORD longestStart = 30'000;
+  constexpr DWORD longestGap = 2000;  // until the next one, which has waited for its end
+  const DWORD now = GetTickCount();
   if (!m_bSigningOn) {
     KillTimer(signOnTimer);
   } else if (IsProfileManagerRunning()) {
-    m_bSignOnSeen = TRUE;
-  } else if (m_bSignOnSeen || GetTickCount() - m_dwSignOnStart > longestStart) {
-    OnReconnect(FALSE, 0);
+    m_dwSignOnLimit = now + longestGap;
+  } else if (static_cast<LONG>(now - m_dwSignOnLimit) > 0) {
+    if (m_bFormerTold)
+      Connect();
+    else
+      OnReconnect(FALSE, 0);
   }
 }
 
 LRESULT CMainFrame::OnReconnect(WPARAM result, LPARAM) {
+  const BOOL isConnected = result && CConnectionHelper::IsConnectedNow();
+  if (m_bSigningOn && result && !isConnected) {
+    // It tells of a line that was hung up meanwhile. The person has asked for another one since.
+    m_bFormerTold = TRUE;
+    return 0;
+  }
   if (std::exchange(m_bSigningOn, FALSE)) EnableWindow(TRUE);
   if (IsWindowEnabled()) SetForegroundWindow();  // else a dialog is open
   // Where the computer was connected all the time nobody else tells.
-  if (result && !m_bComponentsOnline && !GetOfflineMode() && CConnectionHelper::IsConnectedNow())
-    ConnectionUp();
+  if (isConnected && !m_bComponentsOnline && !GetOfflineMode()) ConnectionUp();
   AnswerRequester(result);
   return 0;
 }

@@ -137,6 +137,24 @@ TEST(Shell, WorksOfflineUntilThePersonSignsOn) {
   EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_OFF));
 }
 
+// Whoever hangs up and signs on at once meets the former sign-on, which takes its time to end.
+TEST(Shell, WaitsForItsOwnSignOn) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  takeCalls();
+  const HANDLE former = CreateMutex(nullptr, TRUE, "Q50_ProfileMgr_Mutex");
+  const TestWindow dialog(WS_POPUP | WS_VISIBLE);
+  SetWindowText(dialog, "Quorvanta 5.0 - Sign On");
+  shell.frame().SendMessage(WM_COMMAND, ID_SHELL_SIGN_ON);
+  shell.send("OHReconnect", TRUE);
+  EXPECT_FALSE(shell.frame().IsWindowEnabled());
+  shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
+  EXPECT_TRUE(shell.frame().IsWindowEnabled());
+  EXPECT_THAT(takeCalls(), ElementsAre("guest.ConnectionEstablished"));
+  CloseHandle(former);
+}
+
 TEST(Shell, FollowsTheProfile) {
   Shell::prepare();
   saveProfile("Work");
