@@ -108,6 +108,7 @@ void CPageLines::BeginLine() {
 }
 
 void CPageLines::EndLine() {
+  m_bLineEnds = false;
   if (m_strLine.empty()) BeginLine();
   m_strBlank.clear();
   const std::size_t end = m_strLine.find_last_not_of(' ') + 1;

@@ -64,8 +64,8 @@ TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
        "<tr><td>All<td><td>9.50</table>Sum",
        "Pens\t3\t4.50\r\nInk\r\nAll\t\t9.50\r\nSum"},
       {"<p>Prices</p><table><tr><td><p>Pens</p></td><td><p>3</p></td></tr>"
-       "<tr><td><p>Ink</p><p>blue</p></td><td><p>4</p></td></tr></table><p>Bob</p>",
-       "Prices\r\n\r\nPens\t3\r\nInk\r\n\r\nblue\t4\r\n\r\nBob"},
+       "<tr><td><p>Ink</p><p>blue or red</p></td><td><p>4</p></td></tr></table><p>Bob</p>",
+       "Prices\r\n\r\nPens\t3\r\nInk\r\n\r\nblue or red\t4\r\n\r\nBob"},
       {"Take<ul><li>bread<li><p>salt</p></ul>then<ol><li>cut<li>eat</ol>",
        "Take\r\n\r\n- bread\r\n\r\n- salt\r\n\r\nthen\r\n\r\n1. cut\r\n2. eat"},
       {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",
