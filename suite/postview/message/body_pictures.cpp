@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 #include <string>
 
 #include "platform/kernel/letters.h"
@@ -73,12 +74,17 @@ CString CBodyPictures::Take(const CString& path) {
   return CopyFile(path, copy, TRUE) ? name : CString();
 }
 
-DWORD CBodyPictures::GetSizeInKB() const {
+DWORD CBodyPictures::GetSizeInKB(const CString& body) const {
+  std::set<std::string> names;
+  platform::mail::withSources(body.view(), [&](const std::string& source, std::string_view) {
+    if (!hasFolder(CString(source))) names.insert(source);
+    return std::optional<std::string>();
+  });
   ULONGLONG bytes = 0;
-  CFileFind files;
-  for (BOOL found = !m_strFolder.IsEmpty() && files.FindFile(m_strFolder + "\\*.*"); found;) {
-    found = files.FindNextFile();
-    if (!files.IsDirectory()) bytes += files.GetLength();
+  for (const std::string& name : names) {
+    CFileStatus status;
+    if (CFile::GetStatus(m_strFolder + "\\" + CString(name), status))
+      bytes += static_cast<ULONGLONG>(status.m_size);
   }
   return static_cast<DWORD>(bytes / 1024);
 }

@@ -16,7 +16,7 @@ class CBodyPictures {
   const CString& GetFolder();  // made at its first use
   // Copies the file here. How the body names it; empty when it can't be read.
   CString Take(const CString& path);
-  DWORD GetSizeInKB() const;  // of all that were taken
+  DWORD GetSizeInKB(const CString& body) const;  // of those that a finished body shows
   // Those that a body shows from its own folder.
   void TakeAll(const CString& html, const CString& folder);
   // The body as the message gets it: with nothing from other folders of this computer, and with

@@ -70,6 +70,11 @@ BOOL CHtmlBodyEditor::GetBody(CString& html) {
   return TRUE;
 }
 
+DWORD CHtmlBodyEditor::GetPicturesSizeInKB() {
+  CString html;
+  return GetBody(html) ? m_pictures.GetSizeInKB(html) : 0;
+}
+
 CString CHtmlBodyEditor::GetText() {
   const CComPtr<IHTMLDocument2> page = GetPage();
   CComPtr<IHTMLElement> body;

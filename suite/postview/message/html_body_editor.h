@@ -21,7 +21,7 @@ class CHtmlBodyEditor : public CWnd {
   // FALSE: the page can't be asked, and what the person wrote isn't known.
   BOOL GetBody(CString& html);
   const CString& GetPictureFolder() { return m_pictures.GetFolder(); }
-  DWORD GetPicturesSizeInKB() const { return m_pictures.GetSizeInKB(); }
+  DWORD GetPicturesSizeInKB();
   CString GetText();
   BOOL IsEmpty() { return GetText().Trim().IsEmpty(); }
 
@@ -41,7 +41,6 @@ class CHtmlBodyEditor : public CWnd {
   BOOL HasFocus() const;
   CComPtr<IHTMLDocument2> GetPage() const;  // null while there is none
   CComPtr<IHTMLTxtRange> GetSelection() const;
-  void SetCaretToStart() { SetCaretBehind(0); }
   void SetCaretBehind(LONG letters);
   CString GetHTMLBeforeCaret() const;
 

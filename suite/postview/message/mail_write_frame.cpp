@@ -383,7 +383,7 @@ void CMailWriteFrame::OnSend() {
   const BOOL byClick = GetCurrentMessage()->message == WM_COMMAND && GetCurrentMessage()->lParam;
   CMessageInfo header;
   if (m_bBusy || m_bSent || !GetWriteView() || !CollectHeader(header, TRUE) ||
-      !ConfirmSending(header) || !ConfirmSpelling())
+      !ConfirmSending(header) || !GetWriteView()->ConfirmPictures() || !ConfirmSpelling())
     return;
   m_bBusy = TRUE;
   BOOL stored = FALSE;

@@ -7,6 +7,7 @@
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/insert_link_dialog.h"
 #include "suite/postview/message/message_ids.h"
+#include "suite/postview/module/mail_client.h"
 #include "suite/postview/module/mail_message_frame.h"
 #include "suite/postview/spell/spell_check_dialog.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -254,11 +255,25 @@ void CMailWriteView::OnInsertPicture() {
   m_page.SetFocus();
 }
 
-void CMailWriteView::WarnOfPictures() {
-  if (m_page.GetPicturesSizeInKB() < largeSize || std::exchange(m_bWarnedOfPictures, TRUE)) return;
+BOOL CMailWriteView::HasLargePictures() {
+  return m_bHTML && !m_bWarnedOfPictures && m_page.GetPicturesSizeInKB() >= largeSize &&
+         (m_bWarnedOfPictures = TRUE);
+}
+
+static CString describeLargePictures() {
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_LARGE_PICTURES)), largeSize);
-  warnOfSize(this, text);
+  return text;
+}
+
+void CMailWriteView::WarnOfPictures() {
+  if (HasLargePictures()) warnOfSize(this, describeLargePictures());
+}
+
+BOOL CMailWriteView::ConfirmPictures() {
+  if (!HasLargePictures() || GetMailProfile().GetDontWarnAttachments()) return TRUE;
+  const CString question = describeLargePictures() + CString(MAKEINTRESOURCE(IDS_SEND_ANYWAY));
+  return AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 void CMailWriteView::OnInsertLine() {
@@ -385,6 +400,7 @@ void CMailWriteView::EndCheck() {
 }
 
 int CMailWriteView::CheckSpelling(BOOL report) {
+  const CComPtr<IHTMLTxtRange> caret = m_bHTML ? m_page.GetSelection() : nullptr;
   if (m_bHTML)
     m_pCheckedPage = std::make_unique<CSpellCheckPage>(m_page.GetPage());
   else
@@ -392,7 +408,7 @@ int CMailWriteView::CheckSpelling(BOOL report) {
   CSpellCheckDlg dialog(*this, nullptr);
   const INT_PTR result = dialog.DoModal();
   m_pCheckedPage.reset();
-  if (m_bHTML) m_page.SetCaretToStart();
+  if (caret) caret->select();
   if (result == IDCANCEL) return 0;
   if (!dialog.HasDictionary()) {
     if (report) AppMessageBox(this, IDS_NO_DICTIONARY, MB_OK | MB_ICONEXCLAMATION);

@@ -24,6 +24,8 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   BOOL IsChanged() const;
   void SetChanged(BOOL changed);
 
+  // Those that were pasted; the person is told of others when they are inserted.
+  BOOL ConfirmPictures();
   // 1: all of it was checked; `report` tells the person how it went.
   int CheckSpelling(BOOL report);
 
@@ -81,7 +83,8 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   BOOL UseEditor(BOOL html);  // makes it at its first use
   CWnd& GetEditor() { return m_bHTML ? static_cast<CWnd&>(m_page) : m_text; }
   void LayOut();
-  void WarnOfPictures();  // once, when they have become many
+  BOOL HasLargePictures();  // TRUE only once
+  void WarnOfPictures();
   void SwitchFormat(BOOL html);
   int GetCaretAsText() const;
   BOOL CanUndoChange() const;  // one that was made in the present format

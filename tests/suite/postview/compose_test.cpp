@@ -1,6 +1,7 @@
 // Writing: nothing that the person wrote is lost unless he says so.
 #include <QClipboard>
 #include <QGuiApplication>
+#include <random>
 
 #include "platform/kernel/files/files.h"
 #include "platform/windows/manager/host/screen.h"
@@ -336,6 +337,45 @@ TEST(WrittenPages, TakePicturesAndFiles) {
   EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("src=\"picture.png\""));
   EXPECT_THAT(readFileContent(body).GetString(), HasSubstr("max-width: 100%"));
   GetMessageMgr().CloseMessage(drafts(), draft->m_dwMessageID);
+}
+
+// A photo is dropped, and another one pasted.
+TEST(WrittenPages, TellOfPicturesThatTakeLongToSend) {
+  MailShell::prepare();
+  MailShell shell;
+  QImage photo(500, 500, QImage::Format_RGB32);
+  std::minstd_rand color;
+  for (int y = 0; y < photo.height(); ++y)
+    for (int x = 0; x < photo.width(); ++x) photo.setPixel(x, y, static_cast<uint>(color()));
+  ASSERT_TRUE(photo.save(QString::fromStdString(platform::hostPath("C:\\sea.png"))));
+  {
+    const MessageWindow window = writeMail();
+    ASSERT_TRUE(window.waitForText(writtenPage, ""));
+    answerBox("more than 500 Kilobytes");
+    platform::dropFiles(GetParent(window.find(writtenPage)), {5, 5}, {"C:\\sea.png"});
+    MailShell::idle();
+    EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+    answerBox("save this message to your Drafts", 1);
+    window.frame->SendMessage(WM_CLOSE);
+  }
+  const MessageWindow window = writeMail();
+  ASSERT_TRUE(window.waitForText(writtenPage, ""));
+  typeInto(window, toField, "bob@example.org");
+  typeInto(window, subjectField, "Sea");
+  platform::callScreen([&] { QGuiApplication::clipboard()->setImage(photo); });
+  SetFocus(window.find(writtenPage));
+  MailShell::idle();
+  window.command(ID_EDIT_PASTE);
+  EXPECT_TRUE(MailShell::idleUntil([&] {
+    CComPtr<IHTMLElementCollection> images;
+    LONG count = 0;
+    window.page(writtenPage)->get_images(&images);
+    return images && SUCCEEDED(images->get_length(&count)) && count == 1;
+  }));
+  answerBox("send it anyway", 1);
+  window.command(ID_MESSAGE_SEND);
+  EXPECT_TRUE(window.isOpen());
+  answerBox("save this message to your Drafts", 1);
 }
 
 TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
