@@ -20,8 +20,8 @@
 #include "platform/messages/messages.h"
 #include "platform/shell/associations.h"
 #include "platform/shell/host/host_places.h"
+#include "platform/shell/host_settings.h"
 #include "platform/shell/links.h"
-#include "platform/shell/printer_setup.h"
 #include "platform/shell/stranger_question.h"
 
 namespace platform {
@@ -272,6 +272,12 @@ bool openStrangersAddress(HWND owner, const std::string& address) {
 bool openPrinterSetup() {
   return runOnHost("system-config-printer", "", openingTime) ||
          runOnHost("gnome-control-center", "printers", openingTime);
+}
+
+bool openNetworkSetup() {
+  return runOnHost("nm-connection-editor", "", openingTime) ||
+         runOnHost("systemsettings", "kcm_networkmanagement", openingTime) ||
+         runOnHost("gnome-control-center", "network", openingTime);
 }
 
 void setHostOpener(HostOpener opener) {

@@ -13,7 +13,7 @@ BOOL CLocationNetworkPage::OnInitDialog() {
   text.LoadString(IDS_HIGH_SPEED_EXPLANATION);
   SetDlgItemText(IDC_HIGH_SPEED_EXPLANATION, text);
 
-  auto* const page = new CNetworkPage(GetWizard().GetBias());
+  auto* const page = new CNetworkPage;
   page->SetLocation(m_pLocation, m_nMode);
   m_inner.Init(this, IDC_FRAME, CETabCtrl::withoutBorder);
   m_inner.AddPage(page, "");

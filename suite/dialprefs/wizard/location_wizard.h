@@ -14,7 +14,7 @@ class CLocationWizard : public CLocationDialog {
   int GetPage() const { return m_nPage; }  // where it was left
 
   // Bits of the install script: which kind of device is to be preferred.
-  enum Bias : int { onlyModems = 0x1, fixedAddresses = 0x4 };
+  static constexpr int onlyModems = 0x1;
   int GetBias() const { return m_nBias; }
   bool Has(int flag) const { return (m_nFlags & flag) != 0; }
 

@@ -1,6 +1,6 @@
 #include "suite/enrollwiz/pages/summary_page.h"
 
-#include "platform/shell/printer_setup.h"
+#include "platform/shell/host_settings.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/summary.h"

@@ -1,7 +1,10 @@
 #include "platform/telephony/devices.h"
 
+#include <fstream>
+
 #include "platform/kernel/errors.h"
 #include "platform/kernel/system.h"
+#include "platform/telephony/name_servers.h"
 #include "platform/telephony/ras.h"
 
 namespace {
@@ -63,6 +66,14 @@ TEST(Devices, EveryListShowsItsPartOfTheComputer) {
   platform::setDevices({});
   EXPECT_THAT(dialUpDevices(), testing::IsEmpty());
   EXPECT_EQ(GetAdaptersInfo(&adapter, &size), ERROR_NO_DATA);
+}
+
+TEST(Devices, NameServersStandInTheHostsList) {
+  const std::string file = ::testing::TempDir() + "resolv.conf";
+  std::ofstream(file) << "# of the router\nsearch example.org\nnameserver 10.0.0.1\n"
+                         "  nameserver\t10.0.0.2 # spare\nnameserver\n";
+  EXPECT_THAT(platform::nameServersIn(file), testing::ElementsAre("10.0.0.1", "10.0.0.2"));
+  EXPECT_THAT(platform::nameServersIn(file + ".none"), testing::IsEmpty());
 }
 
 TEST(Devices, TheHostsNetworkCountsOnlyWhereItIsWanted) {

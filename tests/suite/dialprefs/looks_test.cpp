@@ -82,8 +82,6 @@ TEST_P(Looks, LocationProperties) {
     window.press(IDC_WIRELESS);
     window.check(name("wireless-properties"));
     window.choose(IDC_DEVICES, networkCard);
-    window.press(IDC_FIXED_ADDRESS);
-    window.press(IDC_ENABLE_DNS);
     window.check(name("network-properties"));
     window.end(IDCANCEL);
   });

@@ -14,9 +14,6 @@ class Properties : public DialPrefs {
     office.SetDevice(device(networkCard, CDevice::typeNetworkAdapter));
     office.Save();
   }
-  static void SetAddress(const Window& window, int id, DWORD address) {
-    SendMessage(window.control(id), IPM_SETADDRESS, 0, address);
-  }
   static std::string deviceOf(const char* location) {
     CDevice device;
     CLocation(location).GetDevice(device);
@@ -28,10 +25,6 @@ class Properties : public DialPrefs {
     return {names.begin(), names.end()};
   }
 };
-
-constexpr DWORD address(DWORD a, DWORD b, DWORD c, DWORD d) {
-  return a << 24 | b << 16 | c << 8 | d;
-}
 
 TEST_F(Properties, ThePreviewFollowsEveryKeyAndLeavesNothingBehind) {
   const std::vector<std::string> before = Names();
@@ -157,60 +150,28 @@ TEST_F(Properties, ADeviceThatIsGoneCanStillBeSeen) {
   EXPECT_EQ(LocationProperties("Atlanta"), IDCANCEL);
 }
 
-TEST_F(Properties, NetworkSettingsAreCheckedAndWritten) {
+// The host makes them; nobody applies others.
+TEST_F(Properties, NetworkSettingsAreThoseOfTheComputer) {
+  platform::Device card{.kind = platform::DeviceKind::networkCard, .name = networkCard};
+  platform::setDevices({card});
   work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
-    window.press(IDC_FIXED_ADDRESS);
-    const struct {
-      int id;
-      DWORD wrong, right;
-      const char* message;
-    } cases[] = {
-        {IDC_IP_ADDRESS, address(10, 0, 0, 0), address(10, 0, 0, 7), "valid Internet Protocol"},
-        {IDC_SUBNET_MASK, 0, address(255, 255, 255, 255), "enter a valid subnet mask"},
-        {IDC_SUBNET_MASK, address(255, 255, 0, 255), address(255, 255, 255, 0),
-         "subnet mask you entered is invalid"},
-        {IDC_GATEWAY, address(0, 1, 2, 3), address(0, 0, 0, 0), "address you entered is invalid"}};
-    for (const auto& [id, wrong, right, message] : cases) {
-      SetAddress(window, id, wrong);
-      answerBox(message);
-      window.press(IDOK);
-      EXPECT_TRUE(window.hasFocus(id)) << message;
-      SetAddress(window, id, right);
-    }
-    window.press(IDC_ENABLE_DNS);
-    answerBox("Please enter a host name");
-    window.press(IDOK);
-    window.type(IDC_HOST, "ann");
-    for (DWORD server = 1; server <= 3; ++server) {
-      SetAddress(window, IDC_NAME_SERVER, address(10, 0, 0, server));
-      window.press(IDC_ADD_NAME_SERVER);
-    }
-    EXPECT_FALSE(window.enabled(IDC_ADD_NAME_SERVER));
-    window.check("network-filled");
+    EXPECT_EQ(window.text(IDC_IP_ADDRESS), "Not connected");
+    window.check("network-not-connected");
     window.press(IDOK);
   });
   EXPECT_EQ(LocationProperties("Office"), IDOK);
-  COHEnumDevData devices;
-  ASSERT_TRUE(devices.Load(CLSID_AccessDevices));
-  while (devices.Next() && devices.GetName() != std::string(networkCard))
-    ;
-  const CString adapter = devices.GetNetKey();
-  ASSERT_FALSE(adapter.IsEmpty());
-  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, adapter, "NameServer"),
-            "10.0.0.1,10.0.0.2,10.0.0.3");
-  CStringArray addresses;
-  basekit::readValue(HKEY_LOCAL_MACHINE, adapter, "IPAddress", addresses);
-  ASSERT_EQ(addresses.GetSize(), 1);
-  EXPECT_STREQ(addresses[0], "10.0.0.7");
-  EXPECT_EQ(basekit::readNumber(adapter, "EnableDHCP", 9), 0u);
-
+  card.address = "10.0.0.7";
+  card.mask = "255.255.255.0";
+  card.gateway = "10.0.0.1";
+  platform::setDevices({card});
   work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
-    EXPECT_EQ(window.text(IDC_HOST), "ann");
-    window.press(IDC_SERVER_ASSIGNED);
+    EXPECT_EQ(window.text(IDC_IP_ADDRESS), "10.0.0.7");
+    EXPECT_EQ(window.text(IDC_SUBNET_MASK), "255.255.255.0");
+    EXPECT_EQ(window.text(IDC_GATEWAY), "10.0.0.1");
+    window.check("network");
     window.press(IDOK);
   });
-  LocationProperties("Office");
-  EXPECT_EQ(basekit::readNumber(adapter, "EnableDHCP", 9), 1u);
+  EXPECT_EQ(LocationProperties("Office"), IDOK);
 }
 
 // What the system's own window changes shows at once; cancelled, everything is as it was stored.
@@ -272,23 +233,6 @@ TEST_F(OlderProperties, HaveAreaCodeRules) {
   ASSERT_EQ(entry.m_arNoPrefixAreaCodes.GetSize(), 1);
   EXPECT_EQ(entry.m_arNoPrefixAreaCodes[0], 770u);
   EXPECT_NE(std::ranges::find(entry.m_arTollPrefixes, 213u), entry.m_arTollPrefixes.end());
-}
-
-TEST_F(OlderProperties, KeepNetworkSettingsWhereThatWindowsReadsThem) {
-  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
-    window.press(IDC_FIXED_ADDRESS);
-    SetAddress(window, IDC_IP_ADDRESS, address(10, 0, 0, 7));
-    SetAddress(window, IDC_SUBNET_MASK, address(255, 0, 0, 0));
-    window.press(IDOK);
-  });
-  EXPECT_EQ(LocationProperties("Office"), IDOK);
-  COHEnumDevData devices;
-  ASSERT_TRUE(devices.Load(CLSID_AccessDevices));
-  while (devices.Next() && devices.GetName() != std::string(networkCard))
-    ;
-  ASSERT_NE(*devices.GetNetTransKey(), 0);
-  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetTransKey(), "IPMask"), "255.0.0.0");
-  EXPECT_EQ(basekit::readText(HKEY_LOCAL_MACHINE, devices.GetNetKey(), "FIPAddress"), "a000007");
 }
 
 }  // namespace
