@@ -14,7 +14,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr DWORD unitedStates = 1;
+constexpr DWORD unitedStates = 1, canada = 107;
+constexpr int longestAreaCode = 5;
 constexpr char specialState[] = "  ";  // marks the special number among the others
 
 struct NumberPart {
@@ -76,6 +77,8 @@ void CLocationAnalogPage::ShowSpecialNumber() {
 void CLocationAnalogPage::UpdateControls() {
   const DWORD country = GetCountryID(GetCountry());
   const bool needsAreaCode = IsAreaCodeRequired(country) != 0;
+  const bool isNorthAmerican = country == unitedStates || country == canada;
+  SendDlgItemMessage(IDC_AREA_CODE, EM_LIMITTEXT, isNorthAmerican ? 3 : longestAreaCode);
   const bool wholeNumber = country == unitedStates && m_nMode == inSequence;
   Enable({IDC_LOCAL_EXCHANGE, IDC_LOCAL_NUMBER, IDC_LOCAL_EXAMPLE, IDC_AREA_CODE_EXAMPLE,
           IDC_LOCAL_NOTE},
@@ -111,7 +114,11 @@ BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
   const CString beginning = areaCode + (wholeNumber ? GetText(IDC_LOCAL_EXCHANGE) : CString());
   CLineLocationEntry& place = Location().m_entry;
   const bool isSamePlace = place.m_strAreaCode == areaCode && place.m_dwCountryID == country;
-  const bool isNew = beginning != Location().m_strLocalNumber.Left(wholeNumber ? 6 : 3);
+  // Elsewhere only the area code is known, and it may be longer.
+  const CString& known = Location().m_strLocalNumber;
+  const bool isNew = beginning != (wholeNumber                            ? known.Left(6)
+                                   : known.GetLength() <= longestAreaCode ? known
+                                                                          : known.Left(3));
   const bool replaces = isNew && GetWizard().MayReplaceNumbers();
   if (isNew && !replaces && !isSamePlace) return FALSE;
 

@@ -33,6 +33,12 @@ TEST_F(Wizard, MakesAModemsLocation) {
     answerBox("requires an area (city) code.");
     Turn(window);
     EXPECT_TRUE(window.hasFocus(IDC_AREA_CODE));
+    window.choose(IDC_LOCATION_COUNTRY, "Germany");
+    SetFocus(window.control(IDC_AREA_CODE));
+    type("07031");
+    pump();
+    EXPECT_EQ(window.text(IDC_AREA_CODE), "07031");
+    window.choose(IDC_LOCATION_COUNTRY, "United States");
     window.type(IDC_AREA_CODE, "800");
     answerBox("Locations with an 800, 888 or 877 Area Code");
     Turn(window);
