@@ -11,7 +11,8 @@ struct HostTraffic {
   std::uint32_t sent = 0;  // bytes; both wrap
   std::uint32_t received = 0;
 };
-// Over one interface ("ppp0"), or over all but the computer's own.
+// Over one interface ("ppp0"), or over all but the computer's own, which counts when it is the only
+// one.
 HostTraffic hostTraffic(std::string_view interface = {});
 
 }  // namespace platform
