@@ -28,6 +28,8 @@ BOOL CMiscellaneousPage::OnInitDialog() {
   for (const dialprefs::Theme& theme : m_themes) GetList().AddString(theme.name);
   // The theme is shown here, not chosen.
   Enable({IDC_THEMES_GROUP, IDC_THEMES_LABEL, IDC_THEMES}, false);
+  // Another firm's library shows the hints.
+  if (!LoadOHLibraryEx("tipshow.dll")) GetDlgItem(IDC_HINTS)->ShowWindow(SW_HIDE);
   EnableToolTips();
   return TRUE;
 }

@@ -99,9 +99,16 @@ CFtpSite::ConnectResult CRemoteDrives::Connect(const FtpSiteValues& values) {
 }
 
 void CRemoteDrives::ShowConnected() {
+  // The own web space stands there by its page's address, as others see it.
+  CFtp settings;
+  settings.Load(CProfileReg::GetDefaultProfileName());
+  const CString page = settings.GetWebspaceURL(), server = getWebSpaceSite().server;
   std::vector<CPathCombo::Root> roots;
-  for (const Connection& each : m_connections)
-    roots.push_back({each.site->m_values.name, "/", imageSite});
+  for (const Connection& each : m_connections) {
+    const FtpSiteValues& site = each.site->m_values;
+    const bool isWebSpace = site.server == server && !page.IsEmpty();
+    roots.push_back({isWebSpace ? page : site.name, "/", imageSite});
+  }
   m_folders.SetRoots(std::move(roots));
   ShowInCombo();
 }
@@ -176,6 +183,7 @@ void CRemoteDrives::KeepLogin(const FtpSiteValues& values) {
   settings.SetAccount(values.userName);
   settings.SetPassword(values.password);
   static_cast<void>(settings.Save(name));  // else it is asked for again
+  ShowConnected();
 }
 
 // The provider may have given the account another password than the one that was saved here.

@@ -285,7 +285,11 @@ TEST_F(WebSpaceWindow, AsksForTheLoginWhenItIsChosenInTheSiteManager) {
   const CFtpSite* const site = remote_->GetList().GetSite();
   choose();
   EXPECT_EQ(remote_->GetList().GetSite(), site) << "it is connected already";
-  EXPECT_EQ(remote_->GetDlgItem(IDC_DRIVES)->SendMessage(CB_GETCOUNT), 1);
+  auto& folders = dynamic_cast<CComboBoxEx&>(*remote_->GetDlgItem(IDC_DRIVES));
+  EXPECT_EQ(folders.GetCount(), 1);
+  CString page;
+  folders.GetLBText(0, page);
+  EXPECT_THAT(page.GetString(), testing::EndsWith("/~ann")) << "where others see it";
   main_->DestroyWindow();
 }
 
