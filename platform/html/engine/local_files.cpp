@@ -43,12 +43,22 @@ bool isInUtf8(QFile& text) {
   return !isAscii(seen) && isUtf8(seen.substr(0, characterStart(seen, seen.size() - 1)));
 }
 
+// Its name decides, as on a server: a text stays a text, and most pages that say they are XHTML
+// have mistakes that only HTML forgives.
+QByteArray typeOf(const QString& file) {
+  const QMimeDatabase types;
+  const QMimeType byName = types.mimeTypeForFile(file, QMimeDatabase::MatchExtension);
+  if (!byName.isDefault()) return byName.name().toUtf8();
+  const QByteArray seen = types.mimeTypeForFile(file, QMimeDatabase::MatchContent).name().toUtf8();
+  return seen == "application/xhtml+xml" ? "text/html" : seen;
+}
+
 void replyFile(QWebEngineUrlRequestJob& job) {
   const QString host = QString::fromStdString(hostPath(filePathOf(job.requestUrl())));
   auto* const file = new QFile(host, &job);
   if (host.isEmpty() || !file->open(QIODevice::ReadOnly))
     return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
-  QByteArray type = QMimeDatabase().mimeTypeForFile(host).name().toUtf8();
+  QByteArray type = typeOf(host);
   if (job.requestHeaders().value(eyesHeader) == "yes") {
     const QByteArray picture = shownPicture(file->readAll(), type);
     return picture.isEmpty() ? job.fail(QWebEngineUrlRequestJob::RequestDenied)
