@@ -85,7 +85,8 @@ EnginePage::EnginePage(std::shared_ptr<PageHost> host) : host_(std::move(host)) 
     if (host_) host_->pointerChanged(cursor);
   };
   view_->tipChanged = [this](const QString& tip) {
-    if (host_) host_->tipChanged(tip);
+    title_ = tip;
+    tellTip();
   };
   view_->menuWanted = [this](const QContextMenuEvent& event) {
     const auto* const request = view_->lastContextMenuRequest();
@@ -143,7 +144,11 @@ void EnginePage::watch(WebPage& page) {
     tellHistory();
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
-    if (host_) host_->pointsAt(programAddress(address));
+    QUrl target(address);
+    if (target.scheme().startsWith("http")) target.setUserInfo({});  // "http://your.bank@evil.org"
+    link_ = programAddress(target);
+    if (host_) host_->pointsAt(link_);
+    tellTip();
   });
   connect(&page, &QWebEnginePage::windowCloseRequested, this, [this] {
     if (host_) host_->wantsClosing();
@@ -190,6 +195,10 @@ EngineProfile& EnginePage::storeFor(const QUrl& address) const {
 }
 bool EnginePage::isLetter(const QUrl& address) const {
   return !confinedFolder(address).isEmpty() || (rules_.control & DLCTL_NO_SCRIPTS) != 0;
+}
+
+bool EnginePage::isOthersText() const {
+  return web_ && &web_->store() == &EngineProfile::confined();
 }
 
 void EnginePage::load(const PageRequest& request) {
@@ -404,7 +413,8 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   }
   if (isOtherPrograms(address)) {
     if (isMain) progress_.refuse(address);
-    if (manners_.mayOpenProgram()) opensOutside(navigation.address);
+    const bool isAsked = navigation.isClicked || !isOthersText();
+    if (isAsked && manners_.mayOpenProgram()) opensOutside(navigation.address);
     if (progress_.pageNumber() == 0) endLoad();  // a new window that was for nothing else
     return false;
   }
@@ -506,6 +516,14 @@ void EnginePage::askForSign(const QString& condition, std::function<void(const P
                       });
 }
 
+// The text of a mail's link says what its sender likes, and so does its title.
+void EnginePage::tellTip() {
+  constexpr int longest = 100;  // letters
+  const bool isTold = isOthersText() && QUrl(link_).scheme() != "file" && !link_.isEmpty();
+  const QString tip = isTold ? link_.left(longest) + (link_.size() > longest ? "…" : "") : title_;
+  if (host_ && std::exchange(tip_, tip) != tip) host_->tipChanged(tip);
+}
+
 void EnginePage::tellBegin() {
   if (host_ && !std::exchange(isTold_, true)) host_->loadBegan();
 }
@@ -556,14 +574,15 @@ TalkAnswer EnginePage::talk(Talk kind, const QUrl& origin, const QString& text,
 
 std::optional<SignIn> EnginePage::signIn(const QString& server, const QString& realm) {
   // A mail's picture may ask for one only to learn a password.
-  if (&web_->store() == &EngineProfile::confined() || !manners_.mayAsk()) return std::nullopt;
+  if (isOthersText() || !manners_.mayAsk()) return std::nullopt;
   auto given = ask([&](PageHost& host) { return host.signIn(server, realm); });
   if (given) manners_.accepted();
   return given;
 }
 
 bool EnginePage::offer(QWebEngineDownloadRequest& download) {
-  if (!manners_.mayAsk()) return false;
+  // A frame of a mail may show a file. Only the person saves something out of one.
+  if ((isOthersText() && download.url() != wantedFile_) || !manners_.mayAsk()) return false;
   const QPointer<QWebEngineDownloadRequest> alive(&download);
   const std::shared_ptr<PageHost> host = host_;
   const QString target = ask([&](PageHost& asked) {
@@ -639,9 +658,19 @@ void EnginePage::commit(const QString& address, const QString& name) {
     if (mayBeLost_) loadIfLost();
   }
   forgetCalls();
+  if (isOthersText()) dropSilentStyles(2000);
   if (hasFocus_) focus(true);
   tellHistory();
   if (host_) host_->committed(0, address, name);
+}
+
+void EnginePage::dropSilentStyles(int patience) {
+  QTimer::singleShot(patience, this, [this, page = progress_.pageNumber()] {
+    if (page != progress_.pageNumber()) return;
+    call(0, "dropSilentStyles", {}, [this](const std::optional<QJsonValue>& mayFollow) {
+      if (mayFollow && mayFollow->toBool()) dropSilentStyles(300);
+    });
+  });
 }
 
 void EnginePage::began(const QString& path, const QJsonObject& about) {
@@ -873,7 +902,7 @@ void EnginePage::save(const QString& hostPath, SaveAs kind) {
 
 void EnginePage::download(const QString& address) {
   if (!web_) return;
-  const QUrl file = engineAddress(address);
+  const QUrl file = wantedFile_ = engineAddress(address);
   web_->store().noteAsked(file, *web_);
   web_->download(file);
 }

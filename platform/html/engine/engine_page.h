@@ -67,7 +67,8 @@ class EnginePage : public QObject, public Page {
   void opensOutside(const QString& address);
   // In a mail, a link that would open a window.
   void followLink(const QUrl& address);
-  bool offer(QWebEngineDownloadRequest& download);         // false: the file isn't wanted
+  bool isOthersText() const;                        // a mail's: it opens no dialog and no program
+  bool offer(QWebEngineDownloadRequest& download);  // false: the file isn't wanted
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
@@ -99,6 +100,7 @@ class EnginePage : public QObject, public Page {
   void askWhetherWhole(bool canBeComplete);
   void askWhereItIs();
   void askForSign(const QString& condition, std::function<void(const PageSign&)> take);
+  void tellTip();
   void tellBegin();
   void endLoad();
   void failLoad(const QUrl& address, const QString& fault);
@@ -113,6 +115,7 @@ class EnginePage : public QObject, public Page {
   void began(const QString& path, const QJsonObject& about);
   void done(const QString& path, const QJsonObject& about);
   void commit(const QString& address, const QString& name);
+  void dropSilentStyles(int patience);  // in milliseconds
   std::optional<QString> pathOf(int frame) const;
   int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
@@ -133,6 +136,8 @@ class EnginePage : public QObject, public Page {
   std::unique_ptr<PageView> view_;
   WebPage* web_ = nullptr;  // leaves by itself
   LoadRules rules_;
+  QString link_, title_, tip_;  // under the mouse: where it leads, what it says, what is told
+  QUrl wantedFile_;             // by the program
   bool hasFocus_ = false;
   bool fillsScreen_ = false;
   bool knowsScreen_ = false;  // the page has heard that it fills the screen
@@ -156,7 +161,7 @@ class EnginePage : public QObject, public Page {
   // What was wanted comes, or another page has come before it.
   StuckPageWatch stuck_{
       [this] { return progress_.isAwaited() || (loadAgain_ && web_->isLoading()); }};
-  bool isRestarting_ = false;        // what the engine says now is of the load that went with it
+  bool isRestarting_ = false;  // what the engine says now is of the load that went with it
 };
 
 }  // namespace platform::html

@@ -315,6 +315,22 @@
       scroller.scrollBy({top: ways[part.toLowerCase()] ?? 0, behavior: 'instant'});
     },
 
+    // A page stays white until its style sheets are there, however long their servers are silent.
+    // Answers whether more may follow.
+    dropSilentStyles: () => {
+      for (const link of document.querySelectorAll('link[rel~="stylesheet" i]'))
+        if (!link.sheet) link.remove();
+      const isSilent = (rule) => rule instanceof CSSImportRule && !rule.styleSheet;
+      for (const style of document.querySelectorAll('style')) {
+        const rules = Array.from(style.sheet?.cssRules ?? []);
+        if (!rules.some(isSilent)) continue;
+        const rest = document.createElement('style');
+        rest.textContent = rules.filter((rule) => !isSilent(rule)).map((rule) => rule.cssText).join('');
+        style.replaceWith(rest);
+      }
+      return document.readyState === 'loading';
+    },
+
     go: (address) => {
       location.href = address;
     },

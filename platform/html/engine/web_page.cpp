@@ -176,7 +176,7 @@ void WebPage::take(QWebEngineDownloadRequest& download) {
 }
 
 QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) {
-  if (!owner_) return {};
+  if (!owner_ || owner_->isOthersText()) return {};
   return wait([&](EnginePage& owner) {
     return owner.ask(
         [&](PageHost& host) { return host.chooseFiles(mode == FileSelectOpenMultiple); });

@@ -142,4 +142,51 @@ TEST(MailPages, DontEndTheNextPage) {
   EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
 }
 
+TEST(MailPages, AskForNoFilesAndOpenNoPrograms) {
+  WebServer server;
+  server.write("download/file.bin", "data");
+  std::string frames;
+  for (const std::string& source :
+       {server.address("/download/file.bin"), std::string("tool.bin"), std::string("mailto:a@b.c")})
+    frames += "<iframe src='" + source + "'></iframe>";
+  write(temporaryPath("tool.bin"), "data");
+  write(temporaryPath("frames.htm"), "<p id=p>Text</p>" + frames);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("frames.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  host.click("p");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.wasAsked("/download/file.bin"); }));
+  ASSERT_TRUE(host.show(server.address("/download/")));  // whatever was asked for has come by now
+  EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
+}
+
+TEST(MailPages, ShowTheirTextWhileTheServerOfTheirStylesIsSilent) {
+  WebServer server;
+  const std::string silent = server.address("/hang");
+  write(temporaryPath("styled.htm"),
+        "<link rel=stylesheet href='" + silent + "'><style>@import url(" + silent +
+            "?2); p { background: black }</style><p id=p>Text</p><link rel=stylesheet href='" +
+            silent + "?3'><p id=end>End</p>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("styled.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    return qGray(platform::test::screenshot(host.m_hWnd).pixel(100, 20)) < 50 &&
+           host.heightOf("end") > 0;
+  }));
+}
+
+TEST(MailPages, SayWhereTheirLinksLead) {
+  write(temporaryPath("false.htm"),
+        "<a id=a title='https://bank.example/' href='https://bank.example@evil.example/login'>"
+        "https://bank.example/</a>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("false.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  platform::test::moveMouse(host.placeOf("a"));
+  EXPECT_TRUE(host.waitFor(DISPID_STATUSTEXTCHANGE, "https://evil.example/login"));
+}
+
 }  // namespace
