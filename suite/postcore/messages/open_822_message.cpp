@@ -96,7 +96,7 @@ CString COpen822Message::GetMessageBody() {
 }
 
 CString COpen822Message::GetMessageBodyAsHTML() {
-  if (!m_pBody) return TextToHTMLBody(GetTextForPage());
+  if (!m_pBody) return PlainTextToHTMLBody(GetTextForPage());
   try {
     return readFileContent(m_pBody->file);
   } catch (CFileException* failure) {

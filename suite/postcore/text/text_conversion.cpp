@@ -147,7 +147,11 @@ BOOL convertFile(const char* source, const char* target, CString (*convert)(cons
 }  // namespace
 
 CString TextToHTMLBody(CString text) {
-  if (text.IsEmpty() || ContainsHTMLTag(text)) return text;
+  return ContainsHTMLTag(text) ? text : PlainTextToHTMLBody(text);
+}
+
+CString PlainTextToHTMLBody(CString text) {
+  if (text.IsEmpty()) return text;
   std::string html = " " + std::string(text.view());
   std::ranges::replace(html, lessThan, ' ');
   std::ranges::replace(html, '<', lessThan);
@@ -164,6 +168,9 @@ CString TextToHTMLBody(CString text) {
 
 CString TextToHTMLDocument(const char* text) {
   return CString(documentBeginning) + TextToHTMLBody(text) + CString(documentEnd);
+}
+CString PlainTextToHTMLDocument(const char* text) {
+  return CString(documentBeginning) + PlainTextToHTMLBody(text) + CString(documentEnd);
 }
 
 BOOL ContainsHTMLTag(const CString& text) { return text.Find("<HTML>") >= 0; }

@@ -6,6 +6,9 @@
 // A body with links; a text that holds "<HTML>" is one already.
 EXPORTED CString TextToHTMLBody(CString text);
 EXPORTED CString TextToHTMLDocument(const char* text);
+// Of what somebody else wrote as text, also about HTML.
+EXPORTED CString PlainTextToHTMLBody(CString text);
+EXPORTED CString PlainTextToHTMLDocument(const char* text);
 EXPORTED BOOL ContainsHTMLTag(const CString& text);
 // FALSE when a file can't be opened or made.
 EXPORTED BOOL TextFileToHTMLFile(const char* source, const char* target);

@@ -88,7 +88,7 @@ void CAddressEdit::InsertPerson(const TAddress& person) {
   else if (!before.IsEmpty() && before.GetLength() == place)
     InsertAtCaret(" ");
   const int start = GetSelection().m_nStart;
-  InsertAtCaret(getShownText(person));
+  InsertAtCaret(getTrueText(person));
   const TSpan span{start, GetSelection().m_nStart};
   if (!person.m_strAddress.IsEmpty() && !person.m_strDisplayName.IsEmpty())
     MarkPerson(span, person);

@@ -1,5 +1,7 @@
 #include "suite/postview/address/address_format.h"
 
+#include "platform/kernel/unicode.h"
+
 namespace {
 
 enum ETokenKind { tokenNone, tokenPerson, tokenWord, tokenDelimiter, tokenBlanks };
@@ -66,6 +68,21 @@ CTokens tidy(const CTokens& tokens) {
 }
 
 }  // namespace
+
+CString getTrueText(const TAddress& address) {
+  constexpr std::size_t longestName = 40;  // letters
+  if (getAddressTip(address).IsEmpty()) return getShownText(address);
+  std::u32string name = platform::toUtf32(address.m_strDisplayName.view());
+  // These would turn the address around.
+  std::erase_if(name, [](char32_t letter) {
+    return (letter >= U'\u202A' && letter <= U'\u202E') ||
+           (letter >= U'\u2066' && letter <= U'\u2069');
+  });
+  const BOOL isCut = name.size() > longestName;
+  std::string text;
+  for (const char32_t letter : name.substr(0, longestName)) platform::appendCode(text, letter);
+  return CString(text + (isCut ? "… <" : " <")) + address.m_strAddress + ">";
+}
 
 TFormattedAddresses formatAddresses(const CString& text, const CMarkedRanges& ranges,
                                     const FindPersonFunction& findPerson) {

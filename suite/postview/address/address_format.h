@@ -28,4 +28,8 @@ inline CString getAddressTip(const TAddress& address) {
              : address.m_strDisplayName + " <" + address.m_strAddress + ">";
 }
 
+// The same for letters of others and the answers to them, where the name may be that of a bank: the
+// address beside it always shows.
+CString getTrueText(const TAddress& address);
+
 inline BOOL isAddressDelimiter(char character) { return character == ';' || character == ','; }

@@ -118,14 +118,14 @@ void CAddressRichEditCtrl::Append(const CString& shown, const TAddress* address)
 }
 
 // Mail to a whole town would take minutes one by one.
-void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses) {
+void CAddressRichEditCtrl::AddAddresses(const CMailAddressList& addresses, BOOL areKnown) {
   CString text = GetText().TrimRight(' ');
   CMarkedRanges ranges = GetRanges();
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& each = *addresses.GetNext(position);
     const TAddress address{inOneLine(each.m_strDisplayName), inOneLine(each.m_strAddress)};
     const BOOL isBare = address.m_strDisplayName.IsEmpty();
-    const CString& shown = isBare ? address.m_strAddress : address.m_strDisplayName;
+    const CString shown = areKnown ? getShownText(address) : getTrueText(address);
     const BOOL isResolved = isBare ? m_bBareAddressesResolved : !address.m_strAddress.IsEmpty();
     if (!shown.IsEmpty()) join(text, ranges, shown, isResolved ? &address : nullptr);
   }

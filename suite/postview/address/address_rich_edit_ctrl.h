@@ -21,7 +21,8 @@ class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
   void AddResolvedAddress(const CString& name, const CString& address);
   void AddAddressText(const CString& text);
   void AddText(const CString& text);
-  void AddAddresses(const CMailAddressList& addresses);  // each as it is, by one of these ways
+  // Each as it is, by one of these ways. Whom the person knows needs no address beside the name.
+  void AddAddresses(const CMailAddressList& addresses, BOOL areKnown = FALSE);
 
   // The caller frees the records. FALSE: the person broke off, and the list is empty.
   BOOL GetResolvedAddresses(CMailAddressList& addresses);

@@ -338,6 +338,11 @@ void CMailboxFrame::UpdateTransfer() {
     KillTimer(transferTimer);
 }
 
+LRESULT CMailboxFrame::OnPointedAtLink(WPARAM, LPARAM link) {
+  if (m_pMailboxStatusBar) m_pMailboxStatusBar->ShowLink(reinterpret_cast<LPCSTR>(link));
+  return 0;
+}
+
 LRESULT CMailboxFrame::OnCommunicationState(WPARAM, LPARAM) {
   UpdateTransfer();
   return 0;

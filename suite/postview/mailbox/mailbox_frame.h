@@ -62,6 +62,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   LRESULT OnNoMessageSelected(WPARAM wParam, LPARAM lParam);
   LRESULT OnOpenSelected(WPARAM, LPARAM) { return m_pList->OpenSelected(), 0; }
   LRESULT OnListFilled(WPARAM wParam, LPARAM lParam);
+  LRESULT OnPointedAtLink(WPARAM wParam, LPARAM link);
   LRESULT OnCommunicationState(WPARAM wParam, LPARAM lParam);
   LRESULT OnOperationDone(WPARAM wParam, LPARAM lParam);
 

@@ -38,6 +38,12 @@ void CMailboxStatusBar::ShowText(int pane, const CString& text) {
   if (GetPaneText(pane) != text) SetPaneText(pane, text);
 }
 
+void CMailboxStatusBar::ShowLinkOrTransfer(const CString& link, const CString& transfer) {
+  m_strLink = link;
+  m_strTransfer = transfer;
+  ShowText(1, link.IsEmpty() ? transfer : link);
+}
+
 void CMailboxStatusBar::ShowButtons(BOOL cancel, BOOL results) {
   m_cancel.ShowWindow(cancel ? SW_SHOW : SW_HIDE);
   m_results.ShowWindow(results && !cancel ? SW_SHOW : SW_HIDE);

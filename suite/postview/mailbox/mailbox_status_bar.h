@@ -9,7 +9,9 @@ class CMailboxStatusBar : public CCustomStatusBar {
   BOOL Create(CWnd* frame);
 
   void ShowCounts(const CString& text) { ShowText(0, text); }
-  void ShowTransfer(const CString& text) { ShowText(1, text); }
+  void ShowTransfer(const CString& text) { ShowLinkOrTransfer(m_strLink, text); }
+  // Before the transfer, as long as the mouse is there.
+  void ShowLink(const CString& address) { ShowLinkOrTransfer(address, CString(m_strTransfer)); }
   // At most one of them.
   void ShowButtons(BOOL cancel, BOOL results);
 
@@ -21,9 +23,12 @@ class CMailboxStatusBar : public CCustomStatusBar {
 
  private:
   void ShowText(int pane, const CString& text);
+  void ShowLinkOrTransfer(const CString& link, const CString& transfer);
   void PlaceButtons();
 
   CFont m_font;
+  CString m_strLink;
+  CString m_strTransfer;
   CButton m_cancel;
   CButton m_results;
 };

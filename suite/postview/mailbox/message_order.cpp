@@ -3,22 +3,22 @@
 #include <algorithm>
 
 #include "platform/windows/controls/lists/sorting.h"
-
-static CString textOf(const TAddress& address) {
-  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
-}
+#include "suite/postview/address/address_format.h"
 
 static CString joinRecipients(const CMessageInfo& message, const char* separator) {
   CString text;
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
     if (!text.IsEmpty()) text += separator;
-    text += textOf(*message.m_lstTo.GetNext(position));
+    text += getShownText(*message.m_lstTo.GetNext(position));
   }
   return text;
 }
 
 CString getSenderText(const CMessageInfo& message) {
-  return message.m_pFrom ? textOf(*message.m_pFrom) : CString();
+  if (!message.m_pFrom) return CString();
+  // A name that looks like an address is somebody else's.
+  const BOOL isFalse = message.m_pFrom->m_strDisplayName.Find('@') >= 0;
+  return isFalse ? getTrueText(*message.m_pFrom) : getShownText(*message.m_pFrom);
 }
 CString getRecipientsText(const CMessageInfo& message) { return joinRecipients(message, "; "); }
 

@@ -3,6 +3,9 @@
 
 #include "platform/windows/framework/framework.h"
 
+// To the frame, when the mouse comes over a link or leaves it (""). lParam: where it leads.
+inline constexpr UINT WM_POINTED_AT_LINK = 13578;
+
 class CBodyDisplay {
  public:
   // The window that made the display gets the commands of its context menu.

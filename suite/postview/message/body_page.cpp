@@ -43,7 +43,7 @@ CString withoutTabs(const CString& text) {
 }  // namespace
 
 CString makePlainTextPage(const CString& text) {
-  return getPlainTextStyle() + TextToHTMLDocument(withoutTabs(text));
+  return getPlainTextStyle() + PlainTextToHTMLDocument(withoutTabs(text));
 }
 
 CString withFittingPictures(const CString& page) {

@@ -93,10 +93,11 @@ CAddressRichEditCtrl* CMailHeaderEntryWnd::AddressFieldOf(EHeaderRow row) {
 }
 
 void CMailHeaderEntryWnd::SetFrom(const TAddress& address) {
-  if (m_bCompose)
-    m_accounts.SelectAddress(address.m_strAddress);
-  else
-    AddAddress(rowFrom, address);
+  if (m_bCompose) return m_accounts.SelectAddress(address.m_strAddress);
+  TAddress sender = address;
+  CMailAddressList senders;
+  senders.AddTail(&sender);
+  AddAddresses(rowFrom, senders);
 }
 
 void CMailHeaderEntryWnd::SetDate(const CString& text) {
@@ -115,9 +116,10 @@ void CMailHeaderEntryWnd::AddAddress(EHeaderRow row, const TAddress& address) {
   }
 }
 
-void CMailHeaderEntryWnd::AddAddresses(EHeaderRow row, const CMailAddressList& addresses) {
+void CMailHeaderEntryWnd::AddAddresses(EHeaderRow row, const CMailAddressList& addresses,
+                                       BOOL areKnown) {
   CAddressRichEditCtrl* const field = AddressFieldOf(row);
-  if (field && !addresses.IsEmpty()) field->AddAddresses(addresses);
+  if (field && !addresses.IsEmpty()) field->AddAddresses(addresses, areKnown);
 }
 
 void CMailHeaderEntryWnd::GetAddresses(EHeaderRow row, CMailAddressList& list) {

@@ -18,7 +18,7 @@ class CMailHeaderEntryWnd : public CWnd {
   void SetFrom(const TAddress& address);
   void SetDate(const CString& text);
   void AddAddress(EHeaderRow row, const TAddress& address);
-  void AddAddresses(EHeaderRow row, const CMailAddressList& addresses);
+  void AddAddresses(EHeaderRow row, const CMailAddressList& addresses, BOOL areKnown = FALSE);
   void GetAddresses(EHeaderRow row, CMailAddressList& list);
   BOOL ResolveAddresses(EHeaderRow row, CMailAddressList& list);
   CAddressComboBox& GetAccounts() { return m_accounts; }

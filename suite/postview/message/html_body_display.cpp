@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/internet/addresses.h"
+#include "platform/internet/host_names.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/mfcplus/doc_host_ui_handler.h"
@@ -76,6 +77,7 @@ END_MESSAGE_MAP()
 // The control has one number in the preview and another one in a window.
 BEGIN_EVENTSINK_MAP(CHTMLBodyDisplay, CWebBrowser2)
 ON_EVENT(CHTMLBodyDisplay, -1, DISPID_BEFORENAVIGATE2, &CHTMLBodyDisplay::OnBeforeNavigate2)
+ON_EVENT(CHTMLBodyDisplay, -1, DISPID_STATUSTEXTCHANGE, &CHTMLBodyDisplay::OnStatusTextChange)
 ON_EVENT(CHTMLBodyDisplay, -1, DISPID_NEWWINDOW2, &CHTMLBodyDisplay::OnNewWindow2)
 ON_EVENT(CHTMLBodyDisplay, -1, DISPID_NAVIGATECOMPLETE2, &CHTMLBodyDisplay::OnNavigateComplete2)
 ON_EVENT(CHTMLBodyDisplay, -1, DISPID_DOCUMENTCOMPLETE, &CHTMLBodyDisplay::OnDocumentComplete)
@@ -172,6 +174,13 @@ void CHTMLBodyDisplay::OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT
   // The page waits for the answer, and what opens may need pages itself.
   m_strLink = address;
   PostMessage(WM_OPEN_LINK);
+}
+
+void CHTMLBodyDisplay::OnStatusTextChange(LPCSTR link) {
+  const CString shown =
+      isLinkAddress(link) ? CString(platform::readableAddress(CString(link).view())) : CString();
+  if (CFrameWnd* const frame = m_pOwner->GetParentFrame())
+    frame->SendMessage(WM_POINTED_AT_LINK, 0, reinterpret_cast<LPARAM>(shown.GetString()));
 }
 
 LRESULT CHTMLBodyDisplay::OnOpenLink(WPARAM, LPARAM) {

@@ -33,6 +33,7 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   BOOL PreTranslateMessage(MSG* message) override;
   void OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT* flags, VARIANT* target,
                          VARIANT* postData, VARIANT* headers, BOOL* cancel);
+  void OnStatusTextChange(LPCSTR link);
   void OnNewWindow2(IDispatch** control, BOOL* cancel);
   void OnNavigateComplete2(IDispatch* frame, VARIANT* url);
   void OnDocumentComplete(IDispatch* frame, VARIANT* url);

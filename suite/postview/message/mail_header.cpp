@@ -179,7 +179,7 @@ LRESULT CMailHeader::OnAddSelected(EHeaderRow row) {
     const CPerson person = list.GetPerson(i);
     chosen.m_lstTo.AddTail(new TAddress{person.GetDisplayName(), person.GetAddress()});
   }
-  m_entry.AddAddresses(row, chosen.m_lstTo);
+  m_entry.AddAddresses(row, chosen.m_lstTo, TRUE);
   OnLayout(0, 0);
   return 0;
 }

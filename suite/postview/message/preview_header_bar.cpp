@@ -18,15 +18,7 @@ ON_COMMAND_RANGE(ID_FIRST_ATTACHMENT, ID_LAST_ATTACHMENT, &CPreviewPaneHeaderBar
 ON_COMMAND(ID_SAVE_ATTACHMENTS, &CPreviewPaneHeaderBar::SaveAllAttachments)
 END_MESSAGE_MAP()
 
-namespace {
-
-constexpr int margin = 10, gap = 20, labelGap = 4;
-
-const CString& nameOf(const TAddress& address) {
-  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
-}
-
-}  // namespace
+static constexpr int margin = 10, gap = 20, labelGap = 4;
 
 CPreviewPaneHeaderBar::CPreviewPaneHeaderBar() {
   createGuiFont(m_font, FALSE);
@@ -55,12 +47,12 @@ BOOL CPreviewPaneHeaderBar::PreTranslateMessage(MSG* message) {
 // ---- The message -------------------------------------------------------------------------------
 
 void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
-  m_strFrom = message.m_pFrom ? nameOf(*message.m_pFrom) : CString();
+  m_strFrom = message.m_pFrom ? getTrueText(*message.m_pFrom) : CString();
   m_tip.UpdateTipText(message.m_pFrom ? getAddressTip(*message.m_pFrom) : CString(), this);
   m_strTo.Empty();
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
     if (!m_strTo.IsEmpty()) m_strTo += "; ";
-    m_strTo += nameOf(*message.m_lstTo.GetNext(position));
+    m_strTo += getShownText(*message.m_lstTo.GetNext(position));
   }
   m_strSubject = message.m_strSubject;
   m_dwFolderID = message.m_dwFolderID;

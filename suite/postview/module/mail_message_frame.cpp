@@ -1,5 +1,6 @@
 #include "suite/postview/module/mail_message_frame.h"
 
+#include "suite/postview/message/body_display.h"
 #include "suite/postview/module/mail_client.h"
 
 IMPLEMENT_DYNAMIC(CMailMessageFrame, CToolBarMDIChildWnd)
@@ -11,6 +12,7 @@ ON_WM_SIZE()
 ON_WM_GETMINMAXINFO()
 ON_MESSAGE(WM_FOCUS_HEADER, &CMailMessageFrame::OnFocusHeader)
 ON_MESSAGE(WM_FOCUS_BODY, &CMailMessageFrame::OnFocusBody)
+ON_MESSAGE(WM_POINTED_AT_LINK, &CMailMessageFrame::OnPointedAtLink)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, &CMailMessageFrame::OnIdleUpdateCmdUI)
 END_MESSAGE_MAP()
 
@@ -62,6 +64,12 @@ LRESULT CMailMessageFrame::OnFocusBody(WPARAM backwards, LPARAM) {
     m_attachments.SetFocus();
   else
     FocusBody();
+  return 0;
+}
+
+LRESULT CMailMessageFrame::OnPointedAtLink(WPARAM, LPARAM link) {
+  if (m_pStatusBar && m_pStatusBar->m_hWnd)
+    m_pStatusBar->SetPaneText(0, reinterpret_cast<LPCSTR>(link));
   return 0;
 }
 

@@ -36,6 +36,7 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   void LayOut();  // all panes, in the frame's present size
   // Tab leads from the header to the body, Shift+Tab from there to the attachments and back.
   virtual void FocusBody() = 0;
+  LRESULT OnPointedAtLink(WPARAM wParam, LPARAM link);
   LRESULT OnFocusBody(WPARAM backwards, LPARAM lParam);
   LRESULT OnFocusHeader(WPARAM backwards, LPARAM lParam);
   LRESULT OnIdleUpdateCmdUI(WPARAM wParam, LPARAM lParam);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "suite/postview/address/address_format.h"
 #include "suite/postview/message/body_page.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
@@ -18,15 +19,11 @@ CString escaped(CString text) {
   return text;
 }
 
-const CString& nameOf(const TAddress& address) {
-  return address.m_strDisplayName.IsEmpty() ? address.m_strAddress : address.m_strDisplayName;
-}
-
 CString joinAddresses(const CMailAddressList& addresses) {
   CString text;
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     if (!text.IsEmpty()) text += "; ";
-    text += nameOf(*addresses.GetNext(position));
+    text += getShownText(*addresses.GetNext(position));
   }
   return text;
 }
@@ -40,7 +37,7 @@ CString makeRow(UINT labelID, const CString& value) {
 
 CString buildHeaderTable(const CMessageInfo& message) {
   CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
-  if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, nameOf(*message.m_pFrom));
+  if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, getTrueText(*message.m_pFrom));
   const struct {
     UINT label;
     const CMailAddressList& addresses;

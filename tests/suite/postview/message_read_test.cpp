@@ -175,7 +175,7 @@ TEST(ReadWindow, AnswersInTheFormOfTheMessage) {
   const MessageWindow page = openMail(newsletter());
   page.command(ID_MESSAGE_REPLY);
   const MessageWindow htmlAnswer(IDR_WRITE_MAIL);
-  EXPECT_EQ(htmlAnswer.text(toField), "Bob Miller");
+  EXPECT_EQ(htmlAnswer.text(toField), "Bob Miller <bob@example.org>");
   EXPECT_EQ(htmlAnswer.text(subjectField), "RE: Ten roses for a small garden");
   ASSERT_TRUE(htmlAnswer.waitForText(writtenPage, "The Garden Weekly"));
   htmlAnswer.waitForPicture(writtenPage);

@@ -83,7 +83,7 @@ TEST_F(Recipients, GoWholeFromOneFieldToAnother) {
   EXPECT_EQ(textOf(ccField), "");
   pressIn(toField, 'A', control);
   press('V', control);
-  EXPECT_EQ(textOf(toField), "Miller, Carl; Anne");
+  EXPECT_EQ(textOf(toField), "Miller, Carl <carl@example.org>; Anne <anne@example.org>");
   EXPECT_THAT(peopleIn(&CMessageInfo::m_lstTo),
               ElementsAre("Miller, Carl|carl@example.org", "Anne|anne@example.org"));
   EXPECT_THAT(peopleIn(&CMessageInfo::m_lstCc), IsEmpty());
@@ -107,12 +107,12 @@ TEST_F(Recipients, ComeFromOtherProgramsAndGoThereWithTheirAddresses) {
 
 TEST_F(Recipients, AreDraggedFromOneFieldToAnother) {
   drag(placeIn(ccField, 3), placeIn(toField, 0));
-  EXPECT_EQ(textOf(ccField), "Anne");
-  EXPECT_EQ(textOf(toField), "Miller, Carl; Bob Miller");
+  EXPECT_EQ(textOf(ccField), "Anne <anne@example.org>");
+  EXPECT_EQ(textOf(toField), "Miller, Carl <carl@example.org>; Bob Miller <bob@example.org>");
   EXPECT_THAT(peopleIn(&CMessageInfo::m_lstTo),
               ElementsAre("Miller, Carl|carl@example.org", "Bob Miller|bob@example.org"));
-  drag(placeIn(toField, 3), placeIn(toField, 24));  // behind the other
-  EXPECT_EQ(textOf(toField), "Bob Miller; Miller, Carl");
+  drag(placeIn(toField, 3), placeIn(toField, 61));  // behind the other
+  EXPECT_EQ(textOf(toField), "Bob Miller <bob@example.org>; Miller, Carl <carl@example.org>");
 }
 
 TEST_F(Recipients, LeaveNothingBehindAndComeBackByUndo) {
@@ -120,15 +120,15 @@ TEST_F(Recipients, LeaveNothingBehindAndComeBackByUndo) {
   MailShell::idle();
   field(ccField).SetSel(0, 0);
   press(VK_DELETE);
-  EXPECT_EQ(textOf(ccField), "Anne");
+  EXPECT_EQ(textOf(ccField), "Anne <anne@example.org>");
   press('Z', control);
-  EXPECT_EQ(textOf(ccField), "Miller, Carl; Anne");
+  EXPECT_EQ(textOf(ccField), "Miller, Carl <carl@example.org>; Anne <anne@example.org>");
   press('Y', control);
-  EXPECT_EQ(textOf(ccField), "Anne");
+  EXPECT_EQ(textOf(ccField), "Anne <anne@example.org>");
   press(VK_END, control);
   type("; eve");
   MailShell::idle();
-  EXPECT_EQ(textOf(ccField), "Anne; eve");
+  EXPECT_EQ(textOf(ccField), "Anne <anne@example.org>; eve");
   press('Z', control);
   press('Z', control);
   EXPECT_THAT(peopleIn(&CMessageInfo::m_lstCc),
@@ -138,7 +138,7 @@ TEST_F(Recipients, LeaveNothingBehindAndComeBackByUndo) {
 TEST_F(Recipients, AreTakenAloneByADoubleClickAndPastedByTheMiddleButton) {
   doubleClick(placeIn(ccField, 8));
   MailShell::idle();
-  EXPECT_EQ(field(ccField).GetSelText(), "Miller, Carl");
+  EXPECT_EQ(field(ccField).GetSelText(), "Miller, Carl <carl@example.org>");
   click(placeIn(toField, 0), MouseButton::middle);
   MailShell::idle();
   EXPECT_THAT(peopleIn(&CMessageInfo::m_lstTo),
