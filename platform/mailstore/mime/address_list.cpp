@@ -47,6 +47,16 @@ std::string bareAddress(std::string_view text) {
          std::string(host.substr(0, host.find_last_not_of('.') + 1));
 }
 
+// As archives of mailing lists write it: "bob at example.org". Empty: it is none.
+std::string archivedAddress(std::string_view text) {
+  constexpr std::string_view at = " at ";
+  const std::size_t end = text.find(' ');
+  if (end == std::string_view::npos || text.substr(end, at.size()) != at) return {};
+  const std::string_view host = text.substr(end + at.size());
+  const bool isHost = host.find('.') != host.npos && host.find_first_of(" @") == host.npos;
+  return isHost ? std::string(text.substr(0, end)) + "@" + std::string(host) : std::string();
+}
+
 // A mail can hold millions of signs that never find their other half, so that none is looked for
 // once it is missing.
 class AddressReader {
@@ -115,7 +125,9 @@ class AddressReader {
   }
 
   void readBrackets() {
-    if (!address_.empty()) finish();
+    const std::string name = std::exchange(text_, {});
+    if (!address_.empty()) finish();  // several people, without a comma between them
+    name_ = name;
     const std::size_t end = std::min(line_.find_first_of(">,;", place_), line_.size());
     address_ = bareAddress(line_.substr(place_, end - place_));
     hasBrackets_ = true;
@@ -124,7 +136,8 @@ class AddressReader {
 
   void finish() {
     const std::string text = std::exchange(text_, {});
-    std::string name = hasBrackets_ ? std::string(trimmed(text)) : readWords(trimmed(text));
+    std::string name(trimmed(std::exchange(name_, {})));
+    if (name.empty()) name = hasBrackets_ ? std::string(trimmed(text)) : readWords(trimmed(text));
     if (name.empty()) name = trimmed(comment_);
     if (!name.empty() || !address_.empty()) found_.push_back({unquoted(name), address_});
     address_.clear();
@@ -139,6 +152,8 @@ class AddressReader {
       address_ = bareAddress(text);
       return {};
     }
+    address_ = archivedAddress(text);
+    if (!address_.empty()) return {};
     std::string name;
     for (; !text.empty(); text = trimmed(text)) {
       const std::string_view word = text.substr(0, text.find_first_of(blanks));
@@ -158,7 +173,7 @@ class AddressReader {
   std::vector<WrittenAddress> found_;
   bool isQuoteOpen_ = false, isCommentOpen_ = false;
   // Of the person that is being read.
-  std::string text_, comment_, address_;
+  std::string text_, name_, comment_, address_;
   bool hasBrackets_ = false, hasAt_ = false;
 };
 

@@ -49,14 +49,50 @@ const Trap* trapIn(std::string_view line) {
   return found == std::end(traps) ? nullptr : found;
 }
 
+// Finds parts whose text follows the header without the empty line between them. The first lines of
+// the text would go with the header.
+class HeadersWithoutEnd {
+ public:
+  // Whether the text begins with this line, which goes on with the former one or not.
+  bool endBefore(std::string_view line, bool goesOn) {
+    const std::string_view name = line.substr(0, line.find(':'));
+    const std::size_t last = name.find_last_not_of(" \t");
+    const bool isHeader = name.size() < line.size() && name.find_first_of(" \t") > last;
+    const State before = state_;
+    if (line.starts_with("--"))
+      state_ = State::boundary;
+    else if (isHeader &&
+             (before == State::header ||
+              (before == State::boundary && equalIgnoringCase(name.substr(0, 8), "content-"))))
+      state_ = State::header;
+    else if (!goesOn && !isOpen_)
+      state_ = State::text;
+    const std::size_t end = line.find_last_not_of(" \t\r\n");
+    isOpen_ = end != line.npos && line[end] == ';';  // some don't indent what follows
+    const bool isEnd = before == State::header && state_ == State::text && end != line.npos;
+    return isEnd && left_ > 0 && left_--;
+  }
+
+ private:
+  enum class State { text, boundary, header } state_ = State::text;
+  bool isOpen_ = false;
+  int left_ = 1000;  // each moves what follows
+};
+
 // Counts the dangerous signs of each line, together with those that go on with it.
 class Signs {
  public:
-  // Makes blanks of those that are too many. False: there are none of them.
+  // Makes blanks of those that are too many, and ends headers. False: there was nothing to do.
   bool clear(std::string& block) {
     bool isAny = false;
     for (std::size_t place = 0; place < block.size();) {
       const bool goesOn = block[place] == ' ' || block[place] == '\t';
+      const std::size_t lineEnd = block.find('\n', place);
+      if (lineBegins_ && lineEnd != block.npos &&
+          headers_.endBefore(std::string_view(block).substr(place, lineEnd + 1 - place), goesOn)) {
+        block.insert(place, 1, '\n');
+        isAny = true;
+      }
       if (lineBegins_ && !goesOn) beginning_.clear(), count_ = 0;
       const std::size_t end = std::min(block.find('\n', place), block.size() - 1) + 1;
       beginning_.append(block, place, std::min(end - place, longestName - beginning_.size()));
@@ -78,6 +114,7 @@ class Signs {
  private:
   static constexpr std::size_t longestName = 20;
 
+  HeadersWithoutEnd headers_;
   std::string beginning_;
   std::size_t count_ = 0;
   bool lineBegins_ = true;

@@ -100,6 +100,8 @@ TEST(MailParser, LosesNobodyWhoIsNamed) {
       {"\"bob@bank.example\" <eve@example.org>", "bob@bank.example <eve@example.org> "},
       {"\"bob miller\"@example.org", "- <\"bob miller\"@example.org> "},
       {"Team: a@x.org, Bob <b@x.org>;, c@x.org", "- <a@x.org> Bob <b@x.org> - <c@x.org> "},
+      {"Ann <a@x.org> Bob <b@x.org>", "Ann <a@x.org> Bob <b@x.org> "},
+      {"bob at example.org (Bob Miller)", "Bob Miller <bob@example.org> "},
       {"van der Berg, Jan <jan@example.org>", "van der Berg, Jan <jan@example.org> "},
       {"undisclosed-recipients:;", ""},
       {"<>", ""}};
@@ -287,6 +289,13 @@ INSTANTIATE_TEST_SUITE_P(
                "text/html 11 -=<meta charset=utf-8>ü\n", "<meta charset=utf-8>ü"},
         Sample{"Base64WithoutItsEnd", "Content-Transfer-Encoding: base64\r\n\r\nSGVsbG8\r\n",
                "Hello"},
+        Sample{"PartWithoutAnEmptyLineBeforeItsText",
+               multipart("mixed",
+                         "--=b\r\nContent-Type: text/plain;\r\ncharset=utf-8\r\nTired of it?\r\n"
+                         "\r\nCall us\r\n--=b\r\nContent-Type: text/x; name=a.txt\r\n\r\n"
+                         "-- \r\nBob: a\r\nb\r\n--=b--\r\n"),
+               "text/plain 01 -=Tired of it?\r\n\r\nCall us\ntext/x 01 a.txt=-- \r\nBob: "
+               "a\r\nb\n"},
         Sample{"TypeWithoutItsSecondHalf", "Content-Type: text; charset=koi8-r\r\n\r\n\xF0\r\n",
                "П\r\n"},
         Sample{"TypeWithoutASemicolon", "Content-Type: text/html charset=koi8-r\r\n\r\n\xF0\r\n",
