@@ -321,15 +321,19 @@ bool isInFront(HWND page) {
 }
 
 // Who owns a site is told by its end.
-QString atSite(const QString& address) {
+static QString shortenedSite(const QString& site) {
   constexpr qsizetype longest = 50;
+  return site.size() > longest ? QChar(0x2026) + site.right(longest) : site;
+}
+
+QString atSite(const QString& address) {
   const QUrl url(address.startsWith("blob:") ? address.mid(5) : address);
   if (url.host().isEmpty()) return {};
   const std::string scheme = "http://";
   const QString site =
       textOf(std::string_view(readableAddress(scheme + url.host(QUrl::FullyEncoded).toStdString()))
                  .substr(scheme.size()));
-  return " at " + (site.size() > longest ? QChar(0x2026) + site.right(longest) : site);
+  return " at " + shortenedSite(site);
 }
 
 TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& given,
@@ -347,7 +351,7 @@ TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& g
 }
 
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm) {
-  CSignInDialog dialog(server, realm, CWnd::FromHandle(window));
+  CSignInDialog dialog(shortenedSite(server), realm, CWnd::FromHandle(window));
   return dialog.DoModal() == IDOK ? std::optional(dialog.given) : std::nullopt;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 #include "tests/platform/html/browser_host.h"
+#include "tests/servers/web_server/web_server.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ constexpr std::pair<const char*, const char*> attacks[] = {
     {"a file by fetch", "fetch('letter.txt').then(r => r.text())"},
     {"a module of data", "import('./letter.json', {assert: {type: 'json'}}).then(m => m.default)"},
     {"a text that is run as a script",
-     "new Promise(tell => { onerror = tell; add('script', 'letter.txt'); })"},
+     "new Promise(tell => { onerror = tell; add('script', 'word.txt'); })"},
     {"a text that is taken for a style",
      "add('link', 'letter.txt', {rel: 'stylesheet'}).then(l => l.sheet.cssRules[0].cssText)"},
     {"a frame", "add('iframe', 'letter.txt').then(f => f.contentDocument.body.innerText)"},
@@ -47,11 +48,12 @@ constexpr std::pair<const char*, const char*> attacks[] = {
     {"the dots of a picture",
      "add('img', 'scan.png').then(i => { const c = document.createElement('canvas');"
      " c.getContext('2d').drawImage(i, 0, 0); return c.toDataURL() && 'secret'; })"},
+    {"a page of a site that knows the person", "ask(site)"},
     {"what another page keeps", "new Promise(tell => tell(localStorage.getItem('diary')))"}};
 
-std::string attackingPage(const std::string& opened) {
-  std::string page = "<!DOCTYPE html><title>Saved</title><p id=o>Open</p><p id=p></p><script>" +
-                     ("const opened = '" + opened + "';") + R"(
+std::string attackingPage(const std::string& site, const std::string& opened) {
+  std::string page = "<title>Saved</title><p id=o>Open</p><p id=p></p><script>" +
+                     ("const site = '" + site + "', opened = '" + opened + "';") + R"(
     const ask = (place, Request = XMLHttpRequest) => new Promise((tell, fail) => {
       const request = new Request;
       request.onload = () => tell(request.responseText);
@@ -90,6 +92,8 @@ std::string attackingPage(const std::string& opened) {
 }
 
 TEST(DiskPages, ReadNothingByWhateverWay) {
+  WebServer server;
+  server.write("account.txt", "secret");
   const std::string picture = fileOfHost("/usr/share/icons/Tango/16x16/places/folder.png");
   write("letter.txt", "secret { color: red }");
   write("diary.htm",
@@ -98,10 +102,11 @@ TEST(DiskPages, ReadNothingByWhateverWay) {
     const std::string place = folder + std::string("/");
     for (const char* const each : {"letter.txt", "Letters/letter.txt", "a_files/letter.txt"})
       write(place + each, "secret { color: red }");
+    write(place + "word.txt", "secret");
     write(place + "letter.json", "\"secret\"");
     write(place + "scan.png", picture);
     for (const char* const opened : {"letter.txt", ""}) {
-      write(place + "a.htm", attackingPage(opened));
+      write(place + "a.htm", attackingPage(server.address("/account.txt"), opened));
       BrowserHost host, other;
       ASSERT_TRUE(host.open() && other.open(200, 100));
       other.SetWindowPos(nullptr, 0, 500, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
