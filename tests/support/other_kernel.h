@@ -13,6 +13,9 @@ inline bool isInOtherKernel() { return getenv("QUORVANTA_OTHER_KERNEL") != nullp
 
 // Runs the present test there, and takes over what it says. Skips it where none can start.
 inline void runInOtherKernel() {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+  GTEST_SKIP() << "the other kernel has too little memory for a checker";
+#endif
   const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
   const std::string name = std::string(test.test_suite_name()) + '.' + test.name();
   const std::string program = std::filesystem::read_symlink("/proc/self/exe");

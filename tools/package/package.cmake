@@ -20,6 +20,8 @@ install(FILES ${source}/quorvanta.desktop DESTINATION share/applications)
 install(FILES /usr/share/icons/Tango/scalable/status/network-transmit-receive.svg
   DESTINATION share/icons/hicolor/scalable/apps RENAME quorvanta.svg)
 install(FILES ${source}/copyright DESTINATION share/doc/quorvanta)
+# Members of dip may read them.
+install(FILES ${source}/quorvanta-modem ${source}/quorvanta-dsl DESTINATION ../etc/ppp/peers)
 
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quorvanta)
@@ -32,13 +34,13 @@ set(CPACK_PACKAGE_DIRECTORY ${CMAKE_BINARY_DIR})
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 set(CPACK_DEBIAN_FILE_NAME quorvanta_5.0_amd64.deb)
 set(CPACK_DEBIAN_PACKAGE_SECTION net)
-set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${source}/postrm)
+set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${source}/postrm ${source}/conffiles)
 # Libraries are found by what is linked. These are started or loaded by name.
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${CMAKE_BINARY_DIR}/bin)
 set(CPACK_DEBIAN_PACKAGE_DEPENDS "fonts-liberation, hunspell-en-us, ca-certificates, xdg-utils, procps${provider_needs}")
 set(CPACK_DEBIAN_PACKAGE_RECOMMENDS
-  "cups-client, fonts-droid-fallback, fonts-lohit-deva, fonts-noto-color-emoji")
+  "cups-client, fonts-droid-fallback, fonts-lohit-deva, fonts-noto-color-emoji, ppp")
 # In a place of its own: beside the build's files it would make `package` build everything.
 set(CPACK_OUTPUT_CONFIG_FILE ${CMAKE_BINARY_DIR}/tools/package/CPackConfig.cmake)
 set(CPACK_SOURCE_OUTPUT_CONFIG_FILE ${CMAKE_BINARY_DIR}/tools/package/CPackSourceConfig.cmake)

@@ -1,4 +1,6 @@
 // Calls by modem and DSL with the host's pppd, to a provider that answers with one, too.
+#include <sys/stat.h>
+
 #include <fstream>
 
 #include "tests/platform/line/other_computer.h"
@@ -106,6 +108,9 @@ TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
   IN_OTHER_KERNEL();
   prepareNetwork();
   HRASCONN connection;
+  useDslLine("eth0");  // at which there is no such line
+  EXPECT_EQ(call(connection), ERROR_PPP_TIMEOUT);
+  RasHangUp(connection);
   useDslLine("dsl");
   EXPECT_EQ(call(connection), ERROR_PORT_NOT_FOUND);
   RasHangUp(connection);
@@ -119,7 +124,48 @@ TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
   exchange.goesAway();
   EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
   EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();
-  EXPECT_EQ(call(connection), ERROR_PPP_TIMEOUT);
+}
+
+// What somebody who isn't root gets for a call, with a desktop of his own.
+std::optional<DWORD> callOf(const std::string& port, const std::string& groups) {
+  constexpr uid_t person = 1000;
+  const std::string desktop = "/run/person" + groups;
+  std::filesystem::create_directory(desktop);
+  for (const std::string& place : {desktop, port}) chown(place.c_str(), person, person);
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+  std::system(("setpriv --reuid 1000 --regid 1000 --groups 1000" + groups +
+               " env QUORVANTA_TEST_DESKTOP=" + desktop + " PORT=" + port + " '" + program +
+               "' --gtest_also_run_disabled_tests --gtest_filter=Person.*")
+                  .c_str());
+  std::ifstream result(desktop + "/result");
+  DWORD error = 0;
+  if (!(result >> error)) return std::nullopt;
+  return error;
+}
+
+// Not a test, but the program of such a person.
+TEST(Person, DISABLED_Calls) {
+  const std::string port = getenv("PORT");
+  port.starts_with('/') ? useModem(port) : useDslLine(port);
+  HRASCONN connection;
+  const DWORD error = call(connection);
+  std::ofstream(std::string(getenv("QUORVANTA_DESKTOP")) + "/result") << error;
+  RasHangUp(connection);
+}
+
+TEST(Call, MayBeMadeByMembersOfTheHostsGroup) {
+  IN_OTHER_KERNEL();
+  prepareNetwork();
+  for (const char* const file : {"/quorvanta-modem", "/quorvanta-dsl"})
+    std::filesystem::copy_file(std::string(PACKAGE) + file, std::string("/etc/ppp/peers") + file);
+  PlayedModem modem;
+  modem.callsReach(providerProgram("+chap"));
+  const auto outsider = callOf(modem.port(), "");
+  if (!outsider) GTEST_SKIP() << "others may not read this build";
+  EXPECT_EQ(*outsider, ERROR_RASMAN_CANNOT_INITIALIZE);
+  EXPECT_EQ(callOf(modem.port(), ",dip"), 0u);
+  const DslExchange exchange;
+  EXPECT_EQ(callOf("dsl", ",dip"), 0u);
 }
 
 }  // namespace

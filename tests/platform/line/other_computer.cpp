@@ -1,5 +1,6 @@
 #include "tests/platform/line/other_computer.h"
 
+#include <arpa/inet.h>
 #include <fcntl.h>
 #include <net/if.h>
 #include <netinet/in.h>
@@ -17,29 +18,26 @@
 namespace line_test {
 namespace {
 
-constexpr in_addr_t providerAddress = 0x0A090001;
-constexpr in_port_t port = 80;
-
 void write(const std::string& file, const std::string& text, mode_t mode) {
   std::ofstream(file, std::ios::trunc) << text;
   chmod(file.c_str(), mode);
 }
 
-sockaddr_in addressOf(in_addr_t host) {
+sockaddr_in addressOf(const char* host, in_port_t port) {
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(port);
-  address.sin_addr.s_addr = htonl(host);
+  inet_pton(AF_INET, host, &address.sin_addr);
   return address;
 }
 
 // A socket that listens in the provider's network, made there by this thread.
-int listenAt(pid_t provider) {
+int listenAt(pid_t provider, in_port_t port) {
   const int network = open(("/proc/" + std::to_string(provider) + "/ns/net").c_str(), O_RDONLY);
   const bool isThere = setns(network, CLONE_NEWNET) == 0;
   close(network);
   const int socket = isThere ? ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0) : -1;
-  const sockaddr_in address = addressOf(INADDR_ANY);
+  const sockaddr_in address = addressOf("0.0.0.0", port);
   bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address);
   listen(socket, 1);
   return socket;
@@ -67,9 +65,13 @@ bool waitFor(const std::function<bool()>& condition) {
   return true;
 }
 
-void prepareNetwork() {
+void setAccount(const std::string& user, const std::string& password) {
   for (const char* const file : {"/etc/ppp/chap-secrets", "/etc/ppp/pap-secrets"})
-    write(file, "ann * \"secret 1\" *\n", 0600);
+    write(file, '"' + user + "\" * \"" + password + "\" *\n", 0600);
+}
+
+void prepareNetwork(const std::string& user, const std::string& password) {
+  setAccount(user, password);
   write("/etc/resolv.conf", "nameserver 192.168.5.1\n", 0644);
   write("/run/network",
         "link add eth0 type veth peer name router\nlink set router up\nlink set eth0 up\n"
@@ -103,27 +105,32 @@ std::string nameServer() {
   return server;
 }
 
+ProviderService::ProviderService(pid_t provider, in_port_t port, std::function<void(int)> serve)
+    : thread_([this, provider, port, serve = std::move(serve)] {
+        const int socket = listenAt(provider, port);
+        listens_ = true;
+        const int connection = accept(socket, nullptr, nullptr);
+        serve(connection);
+        close(connection);
+        close(socket);
+      }) {
+  waitFor([this] { return listens_.load(); });
+}
+
 std::size_t fetch(pid_t provider, std::size_t size) {
-  std::atomic<bool> listens = false;
-  std::thread server([&] {
-    const int socket = listenAt(provider);
-    listens = true;
-    const int line = accept(socket, nullptr, nullptr);
+  constexpr in_port_t port = 80;
+  const ProviderService server(provider, port, [size](int connection) {
     const std::string text(size, 'x');
-    send(line, text.data(), text.size(), MSG_NOSIGNAL);
-    close(line);
-    close(socket);
+    send(connection, text.data(), text.size(), MSG_NOSIGNAL);
   });
-  waitFor([&] { return listens.load(); });
   const int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  const sockaddr_in address = addressOf(providerAddress);
+  const sockaddr_in address = addressOf(providerAddress, port);
   std::size_t arrived = 0;
   char part[4096];
   if (connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
     for (ssize_t count; (count = read(line, part, sizeof part)) > 0;)
       arrived += static_cast<std::size_t>(count);
   close(line);
-  server.join();
   return arrived;
 }
 

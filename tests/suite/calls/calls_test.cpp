@@ -1,0 +1,140 @@
+// A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
+#include "platform/mailstore/pop3.h"
+#include "suite/dialhub/resource.h"
+#include "tests/platform/line/other_computer.h"
+#include "tests/platform/line/played_modem.h"
+#include "tests/suite/dialhub/support.h"
+#include "tests/support/other_kernel.h"
+
+using namespace dialtest;
+
+namespace {
+
+constexpr char letter[] = "Subject: Dinner\r\n\r\nAt eight?\r\n";
+
+class Calls : public testing::Test {
+ protected:
+  void SetUp() override {
+    if (!isInOtherKernel()) return;
+    line_test::prepareNetwork("ann@isp.example", "secret1");
+    prepareComputer();
+    setenv("QUORVANTA_DIAL_PACE", "20", 1);  // modems take their time
+    platform::setDevices(
+        {{.kind = platform::DeviceKind::modem, .name = modemName, .port = modem.port()}});
+    modem.callsReach(line_test::providerProgram("+chap"));
+    serveProgress();
+    listener.emplace();
+    manager.emplace();
+    ASSERT_TRUE(managerRuns());
+  }
+
+  static void redials(DWORD tries, DWORD error) {
+    setSetting("RedialCodes", "Error", error);
+    CDialup options;
+    options.Load(nullptr);
+    options.m_dwEnableRedial = tries != 0;
+    options.m_dwRedialTry = tries;
+    options.m_dwRedialWait = 1;
+    static_cast<void>(options.Save(nullptr));
+  }
+  static std::optional<Progress::End> dials() {
+    progress.ends.clear();
+    EXPECT_EQ(dial(), S_OK);
+    return waitForEnd();
+  }
+  static HWND statusWindow() { return FindWindow(nullptr, "Quorvanta Home - Connection Status"); }
+
+  PlayedModem modem;
+  std::optional<Listener> listener;
+  std::optional<Manager> manager;
+};
+
+// The provider's mail server, with one letter.
+void serveMail(int connection) {
+  const std::map<std::string, std::string> answers = {
+      {"CAPA", "-ERR\r\n"},
+      {"LIST", "+OK\r\n1 " + std::to_string(strlen(letter)) + "\r\n.\r\n"},
+      {"RETR", std::string("+OK\r\n") + letter + ".\r\n"}};
+  std::string heard, answer = "+OK\r\n";
+  char part[512];
+  for (ssize_t count; send(connection, answer.data(), answer.size(), MSG_NOSIGNAL) > 0;) {
+    for (heard.clear(); !heard.ends_with('\n'); heard.append(part, static_cast<std::size_t>(count)))
+      if ((count = recv(connection, part, sizeof part, 0)) <= 0) return;
+    const auto found = answers.find(heard.substr(0, 4));
+    answer = found == answers.end() ? "+OK\r\n" : found->second;
+  }
+}
+
+std::string fetchedMail() {
+  const int client = POP3_Create();
+  char file[MAX_PATH] = "";
+  EXPECT_EQ(POP3_OpenConnection(client, line_test::providerAddress, 110), 0);
+  EXPECT_EQ(POP3_Login(client, "ann", "secret"), 0);
+  EXPECT_EQ(POP3_RetrieveMessage(client, 1, file), 0);
+  POP3_Destroy(client);
+  std::ifstream content(platform::hostPath(file));
+  std::string mail(std::istreambuf_iterator<char>(content), {});
+  DeleteFile(file);
+  return mail;
+}
+
+TEST_F(Calls, BringMailAndAreMadeAnewWhenTheLineIsLost) {
+  IN_OTHER_KERNEL();
+  auto end = dials();
+  ASSERT_TRUE(end);
+  ASSERT_EQ(end->rasError, 0) << end->text;
+  EXPECT_TRUE(progress.says("Verifying user information..."));
+  EXPECT_TRUE(listener->hears(noticeState, stateConnected));
+  {
+    const line_test::ProviderService mail(modem.provider(), 110, serveMail);
+    EXPECT_THAT(fetchedMail(), testing::HasSubstr("At eight?"));
+  }
+  modem.losesCarrier();
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
+
+  redials(1, ERROR_LINE_BUSY);
+  modem.sets("1212", "BUSY");
+  progress.atStep = [this](const Progress::Step& step) {
+    if (step.error.find("Retries left") != std::string::npos) modem.sets("1212", "CONNECT 31200");
+  };
+  end = dials();
+  ASSERT_TRUE(end);
+  EXPECT_EQ(end->rasError, 0) << end->text;
+  EXPECT_TRUE(progress.says("Start redialing in"));
+  EXPECT_TRUE(listener->hears(noticeState, stateConnected, 2));
+
+  PostMessage(statusWindow(), WM_COMMAND, ID_DISCONNECT, 0);
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected, 2));
+  EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
+}
+
+TEST_F(Calls, ThatFailTellThePersonWhy) {
+  IN_OTHER_KERNEL();
+  redials(0, 0);
+  struct Case {
+    const char* word;
+    const char* text;
+  };
+  for (const auto& [word, text] :
+       {Case{"BUSY", "The number you are dialing is busy.  Try again later."},
+        Case{"NO DIALTONE", "There is no dial tone. Check your phone line then try again."},
+        Case{"NO ANSWER", "There is no answer at the number you are dialing."},
+        Case{"VOICE", "A person answered instead of a modem."},
+        Case{"NO CARRIER", "Cannot detect carrier."}}) {
+    modem.sets("1212", word);
+    const auto end = dials();
+    ASSERT_TRUE(end) << word;
+    EXPECT_THAT(end->text, testing::HasSubstr(text)) << word;
+  }
+  modem.sets("1212", "CONNECT 33600");
+  line_test::setAccount("ann@isp.example", "another");
+  const auto refused = dials();
+  ASSERT_TRUE(refused);
+  EXPECT_THAT(refused->text, testing::HasSubstr("the user name or the password is not valid"));
+  modem.isUnplugged();
+  const auto missing = dials();
+  ASSERT_TRUE(missing);
+  EXPECT_THAT(missing->text, testing::HasSubstr("The port was not found."));
+}
+
+}  // namespace
