@@ -123,6 +123,8 @@ class PageHost {
   virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
   virtual void frameCompleted(int, const QString& /*address*/) {}
   virtual void loadEnded() = 0;  // whole or stopped
+  // The page's process has died. True: the host shows the page anew; else it failed to load.
+  virtual bool processEnded() { return false; }
   // Instead of committed and loadEnded. The fault is one that ownPage() explains.
   virtual void loadFailed(const QString& address, const QString& fault) = 0;
   virtual void movedWithin(const QString& /*address*/) {}  // to another place of the same page

@@ -1,5 +1,9 @@
 #include "platform/html/editor/editor.h"
 
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QTimer>
+
 #include "platform/html/control/addresses.h"
 #include "platform/html/control/page_dialogs.h"
 #include "platform/html/control/text.h"
@@ -29,6 +33,11 @@ class EditorEvents : public WindowEvents {
     tell([](Editor& editor) { editor.shown(); });
   }
   void loadFailed(const QString&, const QString&) override { loadEnded(); }
+  bool processEnded() override {
+    editor_->lose();
+    tell([](Editor& editor) { editor.bringBack(); });
+    return true;
+  }
   void selectionChanged(const PageSelection& selection) override {
     tell([=](Editor& editor) { editor.selection_ = selection; });
   }
@@ -37,6 +46,7 @@ class EditorEvents : public WindowEvents {
   }
   void edited() override {
     tell([](Editor& editor) { editor.isChanged_ = true; });
+    editor_->keepSoon();
   }
   void wantsMenu(const MenuWish& wish) override {
     tell([=](Editor& editor) { editor.wantsMenu(wish); });
@@ -115,33 +125,102 @@ void Editor::close() {
 HRESULT Editor::put_DocumentHTML(BSTR given) {
   if (isClosed_) return E_FAIL;
   const QString html = textOf(given);
-  isReady_ = false;
-  RECT client{};
-  GetClientRect(window_, &client);
-  const QSize size(client.right, client.bottom);
-  const QString text = html.isEmpty() ? "<html><head></head><body></body></html>" : html;
-  page_.tell([text, base = base_, size, seen = IsWindowVisible(window_) != FALSE,
-              focused = GetFocus() == window_](Page& page) {
-    page.resize(size);
-    page.show(seen);
-    page.focus(focused);
-    page.edit(text, base);
-  });
+  losses_ = 0;
+  isBack_ = false;
+  show({html.isEmpty() ? "<html><head></head><body></body></html>" : html, {}});
   constexpr DWORD patience = 20'000;  // milliseconds; the engine may have to start
   if (!serveUntil([this] { return isReady_ || isClosed_; }, patience) || isClosed_) return E_FAIL;
   return S_OK;
 }
 
+void Editor::show(const Written& text) {
+  isReady_ = false;
+  ++lastText_;
+  {
+    const std::lock_guard guard(lock_);
+    written_ = text;
+  }
+  RECT client{};
+  GetClientRect(window_, &client);
+  const QSize size(client.right, client.bottom);
+  page_.tell([html = text.html, base = base_, size, seen = IsWindowVisible(window_) != FALSE,
+              focused = GetFocus() == window_](Page& page) {
+    page.resize(size);
+    page.show(seen);
+    page.focus(focused);
+    page.edit(html, base);
+  });
+}
+
 void Editor::shown() {
   if (isReady_) return;
-  page_.call(0, "startEditing");
-  isChanged_ = false;
+  const auto text = written();
+  const auto begun = page_.call(0, "startEditing", {text ? text->caret : QJsonValue()});
+  if (isBack_ && !begun) return;  // that was heard of the page that has gone
+  if (!isBack_) isChanged_ = false;
+  losses_ = 0;
   isReady_ = true;
 }
 
 HRESULT Editor::get_DocumentHTML(BSTR* html) {
-  return DocumentPlace(std::make_shared<EditorDocuments>(*this), 0).html(html, "html");
+  if (!html) return E_POINTER;
+  *html = nullptr;
+  const int number = lastText_;
+  const auto answer = isReady_ ? page_.call(0, "written", {true}) : std::nullopt;
+  if (answer) take(*answer, number);
+  if (!answer && isReady_) return E_FAIL;  // what is known may be out of date
+  const auto text = written();
+  if (!answer && !text) return E_FAIL;
+  *html = bstrOf(answer ? (*answer)["finished"].toString() : text->html);
+  return S_OK;
 }
+
+// ---- The death of the page's process ------------------------------------------------------------
+
+std::optional<Editor::Written> Editor::written() const {
+  const std::lock_guard guard(lock_);
+  return written_;
+}
+
+void Editor::keepSoon() {
+  if (std::exchange(isKeeping_, true)) return;
+  QTimer::singleShot(keepPause_, QCoreApplication::instance(),
+                     [editor = CComPtr<Editor>(this)] { editor->keep(); });
+}
+
+// Long texts are asked for less often.
+void Editor::keep() {
+  constexpr qint64 share = 20;
+  isKeeping_ = false;
+  QElapsedTimer clock;
+  clock.start();
+  page_.tellIfOpen([editor = CComPtr<Editor>(this), clock, number = lastText_.load()](Page& page) {
+    page.call(0, "written", {}, [=](const std::optional<QJsonValue>& answer) {
+      if (answer) editor->take(*answer, number);
+      editor->keepPause_ =
+          static_cast<int>(std::max(qint64{shortestPause}, clock.elapsed() * share));
+    });
+  });
+}
+
+void Editor::take(const QJsonValue& text, int number) {
+  const std::lock_guard guard(lock_);
+  if (isReady_ && lastText_ == number) written_ = {text["html"].toString(), text["caret"]};
+}
+
+void Editor::lose() {
+  const std::lock_guard guard(lock_);
+  isReady_ = false;
+}
+
+void Editor::bringBack() {
+  constexpr int mostLosses = 3;  // a text that kills every process is still known
+  const auto text = written();
+  if (!text || ++losses_ > mostLosses) return;
+  isBack_ = true;
+  show(*text);
+}
+
 HRESULT Editor::put_BaseURL(BSTR address) {
   const QString text = textOf(address);
   base_ = text.isEmpty() ? QString() : completeAddress(text);

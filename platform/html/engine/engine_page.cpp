@@ -267,11 +267,13 @@ bool EnginePage::isWayCut() const {
 }
 
 void EnginePage::processEnded() {
+  isDead_ = true;
+  const bool isShownAnew = host_ && host_->processEnded();
   forgetCalls();
   web_->renewScripts();
   if (!host_) return;
   const bool wasStuck = stuck_.hasEndedProcess();
-  if (loadAgain_ && (wasStuck || progress_.isAwaited())) {
+  if (isShownAnew || (loadAgain_ && (wasStuck || progress_.isAwaited()))) {
     isRestarting_ = true;
     QMetaObject::invokeMethod(
         this,
@@ -296,6 +298,7 @@ void EnginePage::begin(const QUrl& address) {
 }
 
 void EnginePage::accept(const QUrl& address) {
+  isDead_ = false;
   progress_.accept(address);
   tellBegin();
 }
@@ -646,6 +649,7 @@ int EnginePage::frameFor(const QUrl& address, Type type) {
 }
 
 void EnginePage::commit(const QString& address, const QString& name) {
+  isDead_ = false;
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
@@ -765,7 +769,7 @@ void EnginePage::call(int frame, const QString& function, const QJsonArray& argu
     return;
   }
   const auto path = pathOf(frame);
-  if (!web_ || !path) return done(std::nullopt);
+  if (!web_ || !path || isDead_) return done(std::nullopt);
   QJsonArray steps;
   for (const QString& step : path->split('.', Qt::SkipEmptyParts)) steps.append(step.toInt());
   const QJsonArray given{steps, function, arguments};

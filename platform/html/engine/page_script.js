@@ -219,6 +219,37 @@
     return range;
   };
 
+  // ---- The caret's place, as a page made of the same HTML has it -------------------------------
+  // While a person writes, a text may lie there in several pieces.
+  const isText = (node) => node?.nodeType === Node.TEXT_NODE;
+  const wholeNodes = (parent) => Array.from(parent.childNodes)
+      .filter((each) => !isText(each) || (each.length && !isText(each.previousSibling)));
+  const caretPath = () => {
+    const {focusNode, focusOffset} = getSelection();
+    if (!focusNode || !document.body.contains(focusNode)) return null;
+    let node = focusNode, offset = focusOffset;
+    if (isText(node)) {
+      for (; isText(node.previousSibling); node = node.previousSibling)
+        offset += node.previousSibling.length;
+    } else {
+      const behind = node.childNodes[offset];
+      offset = wholeNodes(node).filter((each) => !behind || each.compareDocumentPosition(behind) &
+          Node.DOCUMENT_POSITION_FOLLOWING).length;
+    }
+    const path = [offset];
+    for (; node !== document.body; node = node.parentNode)
+      path.unshift(wholeNodes(node.parentNode).indexOf(node));
+    return path;
+  };
+  const collapseTo = (path) => {
+    const node = path.slice(0, -1).reduce((parent, place) => wholeNodes(parent)[place],
+                                          document.body);
+    const offset = path.at(-1), behind = isText(node) ? null : wholeNodes(node)[offset];
+    getSelection().collapse(node, isText(node) ? Math.min(offset, node.length)
+                                  : behind ? Array.from(node.childNodes).indexOf(behind)
+                                           : node.childNodes.length);
+  };
+
   const ranges = new Map();
   let lastRange = 0;
   const keepRange = (range) => {
@@ -338,9 +369,12 @@
       window.open(address, target);
     },
 
-    startEditing: () => {
+    startEditing: (caret) => {
       document.designMode = 'on';
       window.focus();
+      try {
+        if (caret) return collapseTo(caret);
+      } catch { /* the engine has read the text in another way */ }
       // A caret beside the first block instead of in it would take no letters.
       let first = document.body;
       while (first.firstChild && first.firstChild.nodeName !== 'BR') first = first.firstChild;
@@ -353,13 +387,17 @@
       tellLook();  // what is chosen for the next letters changes nothing yet
       return done;
     },
-    // Without what was added to find its pictures, and with links where a person wrote addresses.
-    html: () => withoutBase(() => {
+    // As a person goes on with it, and, where that is wanted, as it is read.
+    written: (isFinished) => ({
+      html: pageText(document.documentElement), caret: caretPath(),
+      finished: isFinished ? functions.html() : null
+    }),
+    // With links where a person wrote addresses.
+    html: () => {
       const page = document.documentElement.cloneNode(true);
       if (document.designMode === 'on') quorvantaWriting.linkAddresses(page);
-      const type = document.doctype;
-      return (type ? new XMLSerializer().serializeToString(type) + '\r\n' : '') + page.outerHTML;
-    }),
+      return pageText(page);
+    },
 
     range: (list, index) => {
       const range = document.createRange();
@@ -440,13 +478,11 @@
       return [area.left, area.top, area.right, area.bottom];
     }
   };
-  const withoutBase = (read) => {
-    const base = document.querySelector('base[data-quorvanta]');
-    const place = base?.nextSibling ?? null, parent = base?.parentNode;
-    base?.remove();
-    const result = read();
-    parent?.insertBefore(base, place);
-    return result;
+  // Without what was added to find its pictures.
+  const pageText = (page) => {
+    const type = document.doctype, added = page.querySelector('base[data-quorvanta]');
+    return (type ? new XMLSerializer().serializeToString(type) + '\r\n' : '') +
+        page.outerHTML.replace(added?.outerHTML ?? '', '');
   };
   const scrollerOf = (element) =>
       element === document.body ? document.scrollingElement ?? element : element;

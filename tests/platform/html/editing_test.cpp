@@ -5,6 +5,7 @@
 
 #include "platform/windows/manager/host/screen.h"
 #include "tests/platform/html/browser_host.h"
+#include "tests/support/engine_processes.h"
 
 using platform::bstrText;
 using testing::HasSubstr;
@@ -205,6 +206,32 @@ TEST(Editing, PicturesListsAndForeignLettersArriveInTheHtml) {
   EXPECT_THAT(host.html(), HasSubstr("src=\"C:\\Pictures\\cat.gif\""));
   host.select("one")->put_text(CComBSTR(u"\u20AC \u03B1"));
   EXPECT_THAT(host.html(), HasSubstr("€ α"));
+}
+
+// The kernel ends it first when memory runs short.
+TEST(Editing, GoesOnWhereItWasWhenTheProcessOfThePageDies) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write("<body><div>Dear Anne,</div><div><br></div><div>Bob</div></body>"));
+  ASSERT_TRUE(host.focus());
+  const auto shows = [&](const std::string& text) {
+    return platform::test::pumpUntil([&] { return host.html().find(text) != std::string::npos; });
+  };
+  platform::test::pressKey(VK_DOWN);
+  std::string written;
+  for (const char* const text : {"I write", " to you", " again"}) {
+    platform::test::type(text);
+    written += text;
+    ASSERT_TRUE(shows("<div>" + written + "</div><div>Bob")) << host.html();
+    for (const EngineProcess& process : engineProcesses())
+      if (process.drawsPages) ::kill(process.number, SIGKILL);
+    ASSERT_TRUE(host.waitFor(DECMD_BOLD, DECMDF_DISABLED));
+    ASSERT_TRUE(host.waitFor(DECMD_BOLD, DECMDF_ENABLED));
+    EXPECT_TRUE(shows(written)) << "what the program had heard of";
+  }
+  VARIANT_BOOL changed = VARIANT_FALSE;
+  host.editor->get_IsDirty(&changed);
+  EXPECT_EQ(changed, VARIANT_TRUE);
 }
 
 TEST(Editing, TheTextsOwnScriptsNeverRun) {
