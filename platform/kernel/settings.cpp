@@ -47,7 +47,9 @@ std::shared_ptr<const IniText> desktopSettings() {
 
 bool changeDesktopSettings(const std::function<void(IniText&)>& change) {
   const HostLock lock(sessionFile("run/settings.lock"));
-  IniText settings(readHostFile(settingsFile()).value_or(""));
+  const auto content = readHostFileToChange(settingsFile());
+  if (!content) return false;
+  IniText settings(*content);
   change(settings);
   const bool done = replaceHostFile(settingsFile(), settings.content(), 0600);
   Cache& cache = Cache::instance();

@@ -1,13 +1,26 @@
 #include "platform/html/engine/saved_page.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
 #include <cstdio>
 
+#include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/origin.h"
 
 namespace platform::html {
+
+namespace {
+
+bool replace(const QString& draft, const QString& target) {
+  const std::string from = QFile::encodeName(draft).toStdString(),
+                    to = QFile::encodeName(target).toStdString();
+  passPlace(to, from);
+  return std::rename(from.c_str(), to.c_str()) == 0;
+}
+
+}  // namespace
 
 SavedPage::SavedPage(const QString& target)
     : target_(target), folder_(QFileInfo(target).path() + "/Saving-XXXXXX") {}
@@ -31,14 +44,19 @@ bool SavedPage::hadRoom() const {
   return page.resize(size) && had;
 }
 
+// In the folder of the pictures may be files of the person, too: only what the page brings is
+// replaced.
 bool SavedPage::takePlace() const {
   const QDir from(folder_.path()), to(QFileInfo(target_).path());
-  for (const QString& pictures : from.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-    QDir(to.filePath(pictures)).removeRecursively();
-    if (!QDir().rename(from.filePath(pictures), to.filePath(pictures))) return false;
+  const QString page = QFileInfo(target_).fileName();
+  QDirIterator files(folder_.path(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+  while (files.hasNext()) {
+    const QString file = files.next(), place = from.relativeFilePath(file);
+    if (place != page && !(to.mkpath(QFileInfo(place).path()) && replace(file, to.filePath(place))))
+      return false;
   }
   markAsFromOutside(QFile::encodeName(draft()).toStdString());
-  return std::rename(QFile::encodeName(draft()), QFile::encodeName(target_)) == 0;
+  return replace(draft(), target_);
 }
 
 }  // namespace platform::html

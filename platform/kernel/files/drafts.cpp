@@ -108,12 +108,15 @@ std::string makeDraft(const std::string& target) {
   if (!place || !place->isFolder()) return fail(ERROR_DIRECTORY);
   if (place->drive->writeProtected) return fail(ERROR_WRITE_PROTECT);
   removeAbandonedNowAndThen(place->host, removalFrom(folder));
+  // What replaces nothing is as open to others as any new file.
+  const auto old = findPlace(target.c_str());
+  const mode_t mode = old && old->exists ? 0600 : 0666;
   for (;;) {
     const std::string name = std::string(nameStart) + nextNumber() + std::string(nameEnd);
     const std::string path = folder + "\\" + name;
     if (path.size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
     const std::string host = place->host + "/" + name;
-    if (const Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    if (const Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode));
         file)
       return path;
     if (errno != EEXIST) return fail(errorFromErrno(errno));

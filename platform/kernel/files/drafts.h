@@ -7,7 +7,8 @@
 
 namespace platform {
 
-// An empty file that only the user can read. Empty when it can't be made; sets the last error.
+// An empty file, which only the user can read as long as it replaces another one. Empty when it
+// can't be made; sets the last error.
 std::string makeDraft(const std::string& target);
 
 void removeAbandonedDrafts(const std::string& folder);

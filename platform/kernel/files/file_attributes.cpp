@@ -1,6 +1,7 @@
 #include "platform/kernel/files/file_attributes.h"
 
 #include <fcntl.h>
+#include <sys/xattr.h>
 
 #include <cerrno>
 
@@ -8,6 +9,7 @@
 #include "platform/kernel/files/file_notes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/origin.h"
 
 namespace platform {
 namespace {
@@ -101,6 +103,27 @@ DWORD changeAttributes(const std::string& host, DWORD attributes) {
   const mode_t mode = status.st_mode & 07777;
   const mode_t wanted = attributes & FILE_ATTRIBUTE_READONLY ? mode & ~0222u : mode | S_IWUSR;
   return wanted == mode || chmod(host.c_str(), wanted) == 0 ? ERROR_SUCCESS : errorFromErrno(errno);
+}
+
+void passPlace(const std::string& fromHost, const std::string& toHost) {
+  constexpr char accessList[] = "system.posix_acl_access";
+  constexpr mode_t rights = 0777, group = 0070, others = 0007, toRead = 0444, toWrite = 0222,
+                   toRun = 0111;
+  struct stat old, now;
+  if (stat(fromHost.c_str(), &old) != 0 || !S_ISREG(old.st_mode) || stat(toHost.c_str(), &now) != 0)
+    return;
+  char list[4096];
+  const ssize_t size = getxattr(fromHost.c_str(), accessList, list, sizeof list);
+  if (size > 0) setxattr(toHost.c_str(), accessList, list, static_cast<std::size_t>(size), 0);
+  const bool isTheirs = (old.st_uid == now.st_uid && old.st_gid == now.st_gid) ||
+                        chown(toHost.c_str(), old.st_uid, old.st_gid) == 0 ||
+                        chown(toHost.c_str(), now.st_uid, old.st_gid) == 0;
+  mode_t mode = old.st_mode & rights;
+  if (!isTheirs) mode = (mode & ~group) | (mode & others) << 3;  // they would be another group's
+  if (now.st_mode & S_IXUSR) mode |= (mode & toRead) >> 2;
+  if (isFromOutside(toHost)) mode &= ~toRun;
+  if (isReadOnlyFile(now)) mode &= ~toWrite;
+  chmod(toHost.c_str(), mode);
 }
 
 DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,

@@ -28,6 +28,10 @@ DWORD changeAttributes(const std::string& host, DWORD attributes);
 DWORD changeTimes(const std::string& host, const FILETIME* created, const FILETIME* accessed,
                   const FILETIME* written);
 
+// What takes the place of a file belongs to whom that one did, and is open to the same people. It
+// stays read-only, if it is, and no program from outside may be run.
+void passPlace(const std::string& fromHost, const std::string& toHost);
+
 FILETIME fileTimeOf(const timespec& time);
 timespec timeOf(const FILETIME& time);
 

@@ -54,13 +54,12 @@ std::string respelled(const Place& place, LPCSTR path) {
   return place.host.substr(0, place.host.rfind('/') + 1) + cleanUtf8(full->parts.back());
 }
 
-DWORD renamePlace(const Place& from, const std::string& target, bool replace) {
+DWORD renamePlace(const std::string& from, const std::string& target, bool replace) {
   const unsigned flags = replace ? 0 : RENAME_NOREPLACE;
-  if (renameat2(AT_FDCWD, from.host.c_str(), AT_FDCWD, target.c_str(), flags) == 0)
-    return ERROR_SUCCESS;
+  if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, target.c_str(), flags) == 0) return ERROR_SUCCESS;
   // Some file systems don't know the flag.
   if (errno == EINVAL && !replace && access(target.c_str(), F_OK) != 0 &&
-      rename(from.host.c_str(), target.c_str()) == 0)
+      rename(from.c_str(), target.c_str()) == 0)
     return ERROR_SUCCESS;
   // A folder can't move into itself.
   return errno == EINVAL ? ERROR_ACCESS_DENIED : errorFromErrno(errno);
@@ -71,68 +70,6 @@ DWORD claimReplacement(const Place& target, Descriptor& file) {
   if (target.isFolder() || isReadOnlyFile(target.status)) return ERROR_ACCESS_DENIED;
   if (const DWORD error = openForUse(target, file)) return error;
   return claimDeletion(file.number()) ? ERROR_SHARING_VIOLATION : ERROR_SUCCESS;
-}
-
-// The copy gets its final name when it is complete.
-DWORD copyToDrive(const Place& from, LPCSTR fromPath, const Place& to, LPCSTR toPath,
-                  bool replace) {
-  FullPath draftPath = *fullPath(toPath);
-  draftPath.parts.back() = hiddenDraftName();
-  draftPath.closed = false;
-  const std::string name = draftPath.text();
-  if (!CopyFile(fromPath, name.c_str(), FALSE)) return GetLastError();
-  const auto draft = findExisting(name.c_str());
-  if (!draft) return GetLastError();
-  const FileFacts facts = factsOf(from.host, from.status);
-  changeTimes(draft->host, &facts.created, &facts.accessed, &facts.written);
-  const DWORD error = renamePlace(*draft, to.host, replace);
-  if (error) {
-    unlink(draft->host.c_str());
-    releaseSpace(*draft->drive, draft->status.st_size);
-  } else if (to.exists) {
-    releaseSpace(*to.drive, to.status.st_size);
-  }
-  return error;
-}
-
-DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags) {
-  const auto from = findExisting(fromPath, LastLink::Keep);
-  if (!from) return GetLastError();
-  const auto to = findPlace(toPath, LastLink::Keep);
-  if (!to) return GetLastError();
-  if (from->drive->writeProtected || to->drive->writeProtected) return ERROR_WRITE_PROTECT;
-  if (from->isRoot || to->isRoot) return ERROR_ACCESS_DENIED;
-  // The files of the running desktop stay where they are.
-  if (from->isFolder() &&
-      (desktopsFolder().starts_with(from->host + "/") || isFolderInUse(from->host)))
-    return ERROR_ACCESS_DENIED;
-
-  Descriptor source;
-  if (from->isFile()) {
-    if (const DWORD error = openForUse(*from, source)) return error;
-    if (const DWORD error = claimUse(source.number(), UseDelete)) return error;
-  }
-  if (isSamePlace(*from, *to)) return renamePlace(*from, respelled(*to, toPath), true);
-
-  const bool replace = flags & MOVEFILE_REPLACE_EXISTING;
-  Descriptor target;
-  if (to->exists) {
-    if (!replace) return ERROR_ALREADY_EXISTS;
-    if (const DWORD error = claimReplacement(*to, target)) return error;
-  }
-  DWORD error = from->drive->letter == to->drive->letter ? renamePlace(*from, to->host, replace)
-                                                         : ERROR_NOT_SAME_DEVICE;
-  if (error == ERROR_SUCCESS && to->exists) releaseSpace(*to->drive, to->status.st_size);
-  if (error != ERROR_NOT_SAME_DEVICE || !(flags & MOVEFILE_COPY_ALLOWED)) return error;
-  if (from->isFolder()) return ERROR_ACCESS_DENIED;
-
-  source = Descriptor();
-  target = Descriptor();
-  if (const DWORD failure = copyToDrive(*from, fromPath, *to, toPath, replace)) return failure;
-  // The source went with us read-only or not; so does its removal.
-  if (isReadOnlyFile(from->status)) changeAttributes(from->host, FILE_ATTRIBUTE_NORMAL);
-  const auto left = findExisting(fromPath, LastLink::Keep);
-  return left ? remove(*left) : GetLastError();
 }
 
 // Tells the caller of a copy how far it is, until he wants to hear no more.
@@ -179,6 +116,84 @@ DWORD copyContent(OpenFile& source, OpenFile& target, std::int64_t size, CopyPro
   }
 }
 
+// The copy lies beside the target until it is whole.
+DWORD copyIntoPlace(OpenFile& source, const FileFacts& facts, const Place& target, bool replace,
+                    CopyProgress progress) {
+  const auto draft = OpenFile::openDraftFor(target);
+  if (!draft) return GetLastError();
+  bool ignored = false;
+  DWORD error =
+      copyContent(source, *draft, static_cast<std::int64_t>(facts.size), progress, ignored);
+  if (!error) {
+    passOrigin(source.host(), draft->host());
+    passRightToRun(source.host(), draft->host());
+    error = changeAttributes(draft->host(), facts.attributes);
+  }
+  if (!error) {
+    passPlace(target.exists ? target.host : source.host(), draft->host());
+    changeTimes(draft->host(), nullptr, nullptr, &facts.written);
+    error = renamePlace(draft->host(), target.host, replace);
+  }
+  if (!error) {
+    if (target.exists) releaseSpace(*target.drive, target.status.st_size);
+    return error;
+  }
+  struct stat part;
+  if (fstat(draft->descriptor(), &part) == 0 && unlink(draft->host().c_str()) == 0)
+    releaseSpace(*target.drive, part.st_size);
+  return error;
+}
+
+DWORD moveToDrive(const Place& from, LPCSTR fromPath, const Place& to, bool replace) {
+  const auto source = OpenFile::open(fromPath, {GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING, 0});
+  if (!source) return GetLastError();
+  const FileFacts facts = factsOf(from.host, from.status);
+  const DWORD error = copyIntoPlace(*source, facts, to, replace, {nullptr, nullptr, nullptr});
+  if (!error) changeTimes(to.host, &facts.created, &facts.accessed, nullptr);
+  return error;
+}
+
+DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags, LastLink lastLink = LastLink::Keep) {
+  const auto from = findExisting(fromPath, LastLink::Keep);
+  if (!from) return GetLastError();
+  const auto to = findPlace(toPath, lastLink);
+  if (!to) return GetLastError();
+  if (from->drive->writeProtected || to->drive->writeProtected) return ERROR_WRITE_PROTECT;
+  if (from->isRoot || to->isRoot) return ERROR_ACCESS_DENIED;
+  // The files of the running desktop stay where they are.
+  if (from->isFolder() &&
+      (desktopsFolder().starts_with(from->host + "/") || isFolderInUse(from->host)))
+    return ERROR_ACCESS_DENIED;
+
+  Descriptor source;
+  if (from->isFile()) {
+    if (const DWORD error = openForUse(*from, source)) return error;
+    if (const DWORD error = claimUse(source.number(), UseDelete)) return error;
+  }
+  if (isSamePlace(*from, *to)) return renamePlace(from->host, respelled(*to, toPath), true);
+
+  const bool replace = flags & MOVEFILE_REPLACE_EXISTING;
+  Descriptor target;
+  if (to->exists) {
+    if (!replace) return ERROR_ALREADY_EXISTS;
+    if (const DWORD error = claimReplacement(*to, target)) return error;
+  }
+  DWORD error = from->drive->letter == to->drive->letter
+                    ? renamePlace(from->host, to->host, replace)
+                    : ERROR_NOT_SAME_DEVICE;
+  if (error == ERROR_SUCCESS && to->exists) releaseSpace(*to->drive, to->status.st_size);
+  if (error != ERROR_NOT_SAME_DEVICE || !(flags & MOVEFILE_COPY_ALLOWED)) return error;
+  if (from->isFolder()) return ERROR_ACCESS_DENIED;
+
+  source = Descriptor();
+  target = Descriptor();
+  if (const DWORD failure = moveToDrive(*from, fromPath, *to, replace)) return failure;
+  // The source went with us read-only or not; so does its removal.
+  if (isReadOnlyFile(from->status)) changeAttributes(from->host, FILE_ATTRIBUTE_NORMAL);
+  const auto left = findExisting(fromPath, LastLink::Keep);
+  return left ? remove(*left) : GetLastError();
+}
+
 DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
   const auto source = OpenFile::open(
       fromPath, {GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING, 0});
@@ -187,6 +202,13 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
   if (fstat(source->descriptor(), &status) != 0) return errorFromErrno(errno);
   const FileFacts facts = factsOf(source->host(), status);
 
+  if (const auto old = findPlace(toPath);
+      old && old->isFile() && !(flags & COPY_FILE_FAIL_IF_EXISTS)) {
+    if (old->drive->writeProtected) return ERROR_WRITE_PROTECT;
+    Descriptor claimed;
+    if (const DWORD error = claimReplacement(*old, claimed)) return error;
+    return copyIntoPlace(*source, facts, *old, true, progress);
+  }
   const DWORD disposition = flags & COPY_FILE_FAIL_IF_EXISTS ? CREATE_NEW : CREATE_ALWAYS;
   const auto target = OpenFile::open(toPath, {GENERIC_WRITE, 0, disposition, 0});
   if (!target) return GetLastError();
@@ -208,9 +230,9 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
 }  // namespace
 
 bool replaceFile(const std::string& source, const std::string& target) {
-  if (!isFromOutside(hostPath(source))) passRightToRun(hostPath(target), hostPath(source));
-  return finish(
-      move(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED));
+  passPlace(hostPath(target), hostPath(source));
+  return finish(move(source.c_str(), target.c_str(),
+                     MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED, LastLink::Follow));
 }
 
 }  // namespace platform

@@ -32,6 +32,12 @@ std::optional<std::string> readHostFile(const std::string& file) {
   }
 }
 
+std::optional<std::string> readHostFileToChange(const std::string& file) {
+  auto content = readHostFile(file);
+  const bool isMissing = !content && access(file.c_str(), F_OK) != 0 && errno == ENOENT;
+  return isMissing ? std::string() : std::move(content);
+}
+
 namespace {
 
 bool fill(const Descriptor& file, const std::string& content, mode_t mode) {
@@ -53,8 +59,12 @@ bool giveUp(const std::string& file) {
 
 }  // namespace
 
-bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode) {
-  const std::string draft = hostDraftOf(file);
+bool replaceHostFile(const std::string& link, const std::string& content, mode_t mode) {
+  constexpr mode_t others = 0077;
+  struct stat old;
+  if (stat(link.c_str(), &old) == 0) mode &= old.st_mode | ~others;
+  const std::unique_ptr<char, void (*)(void*)> real(realpath(link.c_str(), nullptr), free);
+  const std::string file = real ? real.get() : link, draft = hostDraftOf(file);
   const Descriptor target(open(draft.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!target) return false;
   const bool done = fill(target, content, mode) && rename(draft.c_str(), file.c_str()) == 0;

@@ -41,7 +41,10 @@ class HostLock {
 };
 
 std::optional<std::string> readHostFile(const std::string& file);
-// Puts a complete new file in place of the old one, or leaves all as it was (errno says why).
+// For who changes it: empty while there is none. Nothing: it can't be read, so it must stay.
+std::optional<std::string> readHostFileToChange(const std::string& file);
+// Puts a complete new file in place of the old one, or leaves all as it was (errno says why). A
+// link still leads there, and nobody else can read it who couldn't before.
 bool replaceHostFile(const std::string& file, const std::string& content, mode_t mode);
 // The new file bears a name that begins so until it is complete.
 inline constexpr std::string_view draftPrefix = ".qv-new-";

@@ -5,6 +5,7 @@
 #include <cerrno>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/file_use.h"
 #include "platform/kernel/letters.h"
@@ -70,6 +71,16 @@ std::shared_ptr<OpenFile> OpenFile::openDevice(const Options& options) {
   Options plain = options;
   plain.flagsAndAttributes = 0;
   return std::shared_ptr<OpenFile>(new OpenFile(std::move(file), Place{}, plain));
+}
+
+std::shared_ptr<OpenFile> OpenFile::openDraftFor(const Place& target) {
+  Place place = target;
+  place.host = hostDraftOf(target.host);
+  Descriptor file(::open(place.host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  if (!file) return fail(errorFromErrno(errno));
+  Options options;
+  options.access = GENERIC_READ | GENERIC_WRITE;
+  return std::shared_ptr<OpenFile>(new OpenFile(std::move(file), place, options));
 }
 
 std::shared_ptr<OpenFile> OpenFile::open(LPCSTR name, const Options& asked) {

@@ -18,6 +18,8 @@ class OpenFile : public KernelObject {
   // Null: sets the last error. On success the last error tells whether a file that might have been
   // made was there already.
   static std::shared_ptr<OpenFile> open(LPCSTR name, const Options& options);
+  // A hidden one beside a file that it will replace.
+  static std::shared_ptr<OpenFile> openDraftFor(const Place& target);
   ~OpenFile() override;
 
   // These return an error code, 0 for success.

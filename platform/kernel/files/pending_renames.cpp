@@ -148,7 +148,9 @@ bool queueRename(const std::string& source, const std::string& target) {
   const HostLock lock(queueLock());
   std::string content;
   for (const QueuedLine& line : queuedLines()) content += line.text + "\n";
-  if (replaceHostFile(queueFile(), content + source + "|" + target + "\n", 0600)) return true;
+  if (readHostFileToChange(queueFile()) &&
+      replaceHostFile(queueFile(), content + source + "|" + target + "\n", 0600))
+    return true;
   SetLastError(errorFromErrno(errno));
   return false;
 }

@@ -9,6 +9,8 @@
 #include <list>
 #include <memory>
 
+#include "platform/kernel/files/drafts.h"
+#include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/mailstore/mime/html_body.h"
 #include "platform/mailstore/mime/parsed_mail.h"
@@ -106,11 +108,15 @@ struct BodyRecord : PARSE822_BODY {
 // Beside the file first, so that one that is there survives a full disk.
 template <class Write>
 int save(const PARSE822_PART* part, const char* file, Write write) {
-  const std::string target = platform::hostPath(file ? file : ""), draft = target + ".new";
-  const Descriptor content(::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
+  const std::string target = platform::hostPath(file ? file : "");
+  if (target.empty()) return PARSE822_FAILED;
+  const std::string draft = platform::hostDraftOf(target);
+  const Descriptor content(::open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!content) return PARSE822_FAILED;
-  if (write(partOf(part), content.number()) && ::rename(draft.c_str(), target.c_str()) == 0)
-    return 0;
+  if (write(partOf(part), content.number())) {
+    platform::passPlace(target, draft);
+    if (::rename(draft.c_str(), target.c_str()) == 0) return 0;
+  }
   ::unlink(draft.c_str());
   return PARSE822_FAILED;
 }

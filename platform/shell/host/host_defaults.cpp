@@ -116,6 +116,7 @@ void forgetCommand(const Kind& kind) {
 void changeChoice(const Choice& choice, const Kind& kind, bool isOurs) {
   const std::string entry = entryIn(choice, kind.name);
   const std::string file = hostSettings(choice.file);
+  if (!readHostFileToChange(file) || !readHostFileToChange(memoryFile())) return;
   IniText memory = readSettings(memoryFile(), choice.file);
   const auto before = memory.value(choice.file, choice.key);
   if (!isOurs && !before) return;

@@ -8,8 +8,7 @@
 namespace basekit {
 
 // Lies beside its target under another name until it is complete, so that nobody ever finds a part
-// of it there: not after a kill, nor on a full disk. Private to the user; removed when it isn't put
-// in its place.
+// of it there: not after a kill, nor on a full disk. Removed when it isn't put in its place.
 class ReplacementFile {
  public:
   explicit ReplacementFile(const char* target)

@@ -8,6 +8,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
+#include "suite/basekit/basekit.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/text/page_text.h"
 
@@ -124,22 +125,11 @@ std::string_view trimmed(std::string_view text) {
 }
 
 BOOL convertFile(const char* source, const char* target, CString (*convert)(const char*)) {
-  CFile from, to;
-  if (!from.Open(source, CFile::modeRead | CFile::shareExclusive) ||
-      !to.Open(target, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive)) {
-    return FALSE;
-  }
   try {
-    std::string text(static_cast<std::size_t>(from.GetLength()), '\0');
-    text.resize(from.Read(text.data(), static_cast<UINT>(text.size())));
-    const CString converted = convert(text.c_str());
-    to.Write(converted.GetString(), static_cast<UINT>(converted.GetLength()));
-    to.Close();
+    RewriteFile(target, convert(readFileContent(source)));
     return TRUE;
   } catch (CFileException* failure) {
     failure->Delete();
-    to.Abort();
-    DeleteFile(target);  // the piece would pass for the whole
     return FALSE;
   }
 }

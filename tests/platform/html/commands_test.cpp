@@ -66,11 +66,14 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
+  CreateDirectory("C:\\cats_files", nullptr);
+  platform::replaceHostFile(platform::hostPath("C:\\cats_files\\own.txt"), "mine", 0644);
   save("C:\\cats.htm");
   host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
   EXPECT_TRUE(platform::test::pumpUntil(
       [] { return contentOf("C:\\cats.htm").find("two Cats") != std::string::npos; }));
   EXPECT_EQ(contentOf("C:\\cats_files\\b.gif"), "GIF");
+  EXPECT_EQ(contentOf("C:\\cats_files\\own.txt"), "mine");
   EXPECT_TRUE(platform::test::pumpUntil([] {  // nothing else stays there
     const std::filesystem::directory_iterator folder(platform::hostPath("C:\\"));
     return std::none_of(begin(folder), end(folder), [](const auto& each) {

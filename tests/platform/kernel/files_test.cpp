@@ -1,6 +1,9 @@
 #include <sys/resource.h>
 
+#include <filesystem>
+
 #include "platform/kernel/files/drafts.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/profile.h"
@@ -207,6 +210,43 @@ TEST(Files, CopyTakesTimeAndAttributesAlong) {
   SetFileAttributes(file.c_str(), 0);
   EXPECT_EQ(errorOf(CopyFile(file.c_str(), file.c_str(), FALSE)), ERROR_SHARING_VIOLATION);
   EXPECT_EQ(readText(file), "Dear Ann") << "a copy onto itself must not empty it";
+}
+
+TEST(Files, AreReplacedWholeOrNotAtAll) {
+  platform::defineDrive({.letter = 'F', .totalBytes = 100'000, .freeBytes = 5'000});
+  const std::string old = "F:\\plan.txt";
+  ASSERT_TRUE(writeText(old, "The plan"));
+  writeText(file, std::string(6'000, 'x'));
+  EXPECT_EQ(errorOf(CopyFile(file.c_str(), old.c_str(), FALSE)), ERROR_DISK_FULL);
+  EXPECT_EQ(readText(old), "The plan");
+  const std::filesystem::path folder = std::filesystem::path(platform::hostPath(old)).parent_path();
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+}
+
+TEST(Files, KeepTheirPlaceTheirRightsAndTheirOriginWhenTheyAreReplaced) {
+  const std::string link = "C:\\Temp\\shown.txt", other = "C:\\Temp\\other.txt";
+  const auto replaceBy = [&](bool asCopy) {
+    writeText(other, "Dear Bob");
+    platform::markFileFromOutside(other);
+    return asCopy ? CopyFile(other.c_str(), link.c_str(), FALSE) != FALSE
+                  : platform::replaceFile(other, link);
+  };
+  for (const bool asCopy : {true, false}) {
+    SCOPED_TRACE(asCopy);
+    writeText(file, "Dear Ann");
+    const std::string host = platform::hostPath(file);
+    const std::filesystem::path shown = std::filesystem::path(host).parent_path() / "shown.txt";
+    std::filesystem::remove(shown);
+    std::filesystem::create_symlink(host, shown);
+    chmod(host.c_str(), 0664);
+    ASSERT_TRUE(replaceBy(asCopy)) << GetLastError();
+    EXPECT_EQ(readText(file), "Dear Bob");
+    EXPECT_TRUE(std::filesystem::is_symlink(shown));
+    struct stat status;
+    stat(host.c_str(), &status);
+    EXPECT_EQ(status.st_mode & 0777, 0664u);
+    EXPECT_TRUE(platform::isFromOutside(host));
+  }
 }
 
 // The host starts programs, too, from its own menu.

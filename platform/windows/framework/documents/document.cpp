@@ -2,6 +2,7 @@
 
 #include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/pending_renames.h"
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 
@@ -172,7 +173,7 @@ BOOL CDocument::OnSaveDocument(LPCSTR path) {
     archive.Close();
     ReleaseFile(file, FALSE);
     if (target != CString(path)) {
-      if (!MoveFileEx(target, path, MOVEFILE_REPLACE_EXISTING)) {
+      if (!platform::replaceFile(target.GetString(), path)) {
         const auto reason = static_cast<LONG>(GetLastError());
         CFileException::ThrowOsError(reason, path);
       }
