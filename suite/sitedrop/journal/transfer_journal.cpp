@@ -169,6 +169,7 @@ BOOL CTransferJournal::DeleteAll() {
     if (TransferJob job; downloads.ReadJob(number, job)) deleteParts(job);
   CRegistry registry;
   if (!hasProfile() || !registry.Connect(HKEY_LOCAL_MACHINE)) return FALSE;
+  registry.DeleteKey(defaultSettings().GetTransferKey() + "\\Agreed");
   registry.DeleteKey(uploads.m_strRoot);
   registry.DeleteKey(downloads.m_strRoot);
   return !uploads.HasJobs() && !downloads.HasJobs();

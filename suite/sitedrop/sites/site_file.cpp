@@ -121,13 +121,15 @@ BOOL ReadSiteFile(const CString& path, SiteFolder& top) {
   return TRUE;
 }
 
-void LoadSiteFile(const CString& path, SiteFolder& top) {
-  if (!ReadSiteFile(path, top)) {
+BOOL LoadSiteFile(const CString& path, SiteFolder& top) {
+  const BOOL isRead = ReadSiteFile(path, top), isLocked = !isRead && FileExists(path);
+  if (!isRead && !isLocked) {
     CString usual = GetInstallDir();
     QvaPathAppend(usual, "FTPSites.dat");
     ReadSiteFile(usual, top);
   }
   if (top.name.IsEmpty()) top.name = topSiteFolder;
+  return !isLocked;
 }
 
 BOOL WriteSiteFile(const CString& path, const SiteFolder& top) {

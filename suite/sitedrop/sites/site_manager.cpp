@@ -81,12 +81,14 @@ BOOL CSiteManagerDlg::OnInitDialog() {
   m_tree.SubclassDlgItem(IDC_SITE_TREE, this);
   m_tree.Initialize();
   SiteFolder top;
-  LoadSiteFile(GetSiteFilePath(), top);
+  m_bKeeps = LoadSiteFile(GetSiteFilePath(), top);
   m_tree.Show(top, getWebSpaceSite());
   m_stored = m_tree.GetFolders();
   const HTREEITEM selected = m_strSelected.IsEmpty() ? HTREEITEM() : m_tree.FindSite(m_strSelected);
   m_tree.SelectItem(selected ? selected : m_tree.GetRootItem());
   ShowFields();
+  if (!m_bKeeps)
+    MessageBox(CString(MAKEINTRESOURCE(IDS_SITES_NOT_READ)), "Error", MB_OK | MB_ICONEXCLAMATION);
   return TRUE;
 }
 
@@ -243,7 +245,7 @@ void CSiteManagerDlg::OnDelete() {
 BOOL CSiteManagerDlg::Save() {
   StoreFields();
   const SiteFolder now = m_tree.GetFolders();
-  if (now == m_stored) return TRUE;
+  if (now == m_stored || !m_bKeeps) return TRUE;
   if (!WriteSiteFile(GetSiteFilePath(), now)) return FALSE;
   m_stored = now;
   return TRUE;

@@ -40,6 +40,8 @@ class CSiteManagerDlg : public CEDialog {
 
   const CString m_strSelected;
   FtpProfileTree m_tree;
+  BOOL m_bKeeps =
+      TRUE;             // FALSE: the user's list can't be read, and he knows that it stays as it is
   SiteFolder m_stored;  // as the tree shows it
   HTREEITEM m_shown;    // whose values are in the fields
   FtpSiteValues m_chosen;

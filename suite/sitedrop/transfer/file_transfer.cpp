@@ -242,12 +242,15 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
     return CarryPlanned() && Refuse(IDS_LOCAL_FOLDER_EXISTS, name);
   const CString part = partPathOf(localPath, item);
   const std::optional<ULONGLONG> begun = mayBeThere ? sizeOf(part) : std::nullopt;
-  if (isThere && !begun) {  // else the user has said yes before the line broke
+  const CString state = isThere ? CAgreements::StateOf(localPath) : CString();
+  // Before the line broke the user may have said yes to the same file.
+  if (isThere && !(begun && m_agreements.Has(shortPath, state))) {
     const bool isDone = items.m_bResumed && isSameFile(localPath, item);
     if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
     const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::skip) {
+      if (begun) DeleteFile(part);
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
       return TRUE;
@@ -259,9 +262,9 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   const ULONGLONG offset = present <= item.m_nSize && item.m_time.GetTime() != 0 ? present : 0;
   m_watcher.SkipBytes(offset);
   Errand errand{.item = item, .source = shown, .destination = folder};
-  const auto putInPlace = [=] {
+  const auto putInPlace = [=, this] {
     platform::markFileFromOutside(part.GetString());
-    return isThere ? replaceFileWith(localPath, part) : MoveFile(part, localPath);
+    return isThere ? Replace(localPath, state, part) : MoveFile(part, localPath);
   };
   errand.abandon = [=, this] {
     if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the old one is kept
@@ -272,13 +275,27 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
     errand.work = [=, this](platform::FtpClient& client) { return Fetch(client, item, *content); };
     errand.finish = [=] { return saveFile(part, *content, item.m_time) && putInPlace(); };
   } else {
+    if (isThere) m_agreements.Add(shortPath, state);
     errand.work = [=, this](platform::FtpClient& client) {
       return Fetch(client, item, part, offset);
     };
-    errand.finish = putInPlace;
+    errand.finish = [=, this] {
+      if (isThere) m_agreements.Remove(shortPath);
+      return putInPlace();
+    };
   }
   if (items.GetSize() > 1) AllowRefusal(errand, part);
   return Plan(std::move(errand));
+}
+
+// The download may have taken an hour, in which the user worked on.
+BOOL CFileTransfer::Replace(const CString& path, const CString& state, const CString& part) {
+  const CString now = CAgreements::StateOf(path);
+  const bool isChanged = !now.IsEmpty() && now != state;
+  if (isChanged &&
+      COverwriteQuestions(TRUE).Ask(GetLastPathPart(path, '\\')) != COverwriteQuestions::replace)
+    return DeleteFile(part);
+  return replaceFileWith(path, part);
 }
 
 void CFileTransfer::AllowRefusal(Errand& errand, const CString& part) {

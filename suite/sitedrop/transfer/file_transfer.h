@@ -6,6 +6,7 @@
 #include <set>
 
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
+#include "suite/sitedrop/journal/agreements.h"
 #include "suite/sitedrop/journal/unfinished_uploads.h"
 #include "suite/sitedrop/journal/upload_times.h"
 
@@ -29,6 +30,7 @@ class CFileTransfer {
       : m_site(site),
         m_watcher(watcher),
         m_unfinished(site.m_values),
+        m_agreements(site.m_values),
         m_uploadTimes(site.m_values),
         m_questions(confirmOverwrite) {}
 
@@ -65,6 +67,8 @@ class CFileTransfer {
   void TellLeftOut(UINT textId, std::vector<CString>& names);
   BOOL PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
                     const CString& shown);
+  // `state`: of the file that the user has agreed to lose.
+  BOOL Replace(const CString& path, const CString& state, const CString& part);
   // By the server; its words end the run only where nothing else is wanted.
   void AllowRefusal(Errand& errand, const CString& part);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
@@ -95,8 +99,9 @@ class CFileTransfer {
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;
   const CUnfinishedUploads m_unfinished;
+  const CAgreements m_agreements;
   const CUploadTimes m_uploadTimes;
-  CUploadTimes::Times m_sentTimes;  // since the last were kept
+  CUploadTimes::Times m_sentTimes;            // since the last were kept
   std::vector<CString> m_leftOut, m_refused;  // by this computer, by the server
   COverwriteQuestions m_questions;
   const char* m_caption = "";  // of messages

@@ -277,6 +277,40 @@ TEST_F(Transfers, AskBeforeTheyReplace) {
   EXPECT_FALSE(download("/site", TRUE));
 }
 
+// Whoever said yes has agreed to lose the file as it was then.
+TEST_F(Transfers, AskAgainWhenTheFileHasChangedMeanwhile) {
+  constexpr char page[] = "C:\\Copy\\page.htm";
+  connect(FtpServer::proftpd, 1000);
+  server_->write("site/page.htm", std::string(600'000, 'n'));
+  write(page, "old");
+  const auto answerWith = [](int button) { platform::test::answer("Warning", button); };
+  const auto breaksOff = [&] {
+    watcher_.onFirstBytes = [&] { server_->kill(); };
+    answerBox("connection");
+    EXPECT_FALSE(download("/site", TRUE));
+    server_->restart();
+    watcher_ = {};
+    ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  };
+  answerWith(IDYES);
+  breaksOff();
+  breaksOff();
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty()) << "it was the same file";
+  write(page, "edited");
+  answerWith(IDNO);
+  EXPECT_TRUE(download("/site", TRUE));
+  EXPECT_EQ(read(page), "edited");
+  EXPECT_EQ(tree("C:\\Copy").GetSize(), 1);
+
+  answerWith(IDYES);
+  watcher_.onFirstBytes = [&] {
+    write(page, "edited while it came");
+    answerWith(IDNO);
+  };
+  EXPECT_TRUE(download("/site", TRUE));
+  EXPECT_EQ(read(page), "edited while it came");
+}
+
 TEST_F(Transfers, TakeEveryNameThatTheDiskTakesAndTellOnceOfTheOthers) {
   connect();
   const std::vector<std::string> names = {"a & b, c = {d}.txt",

@@ -552,6 +552,27 @@ TEST_F(WebSpace, SaysWhenSitesCantBeSavedAndKeepsThem) {
   EXPECT_EQ(top.sites.at(0).server, "ftp.mine.test");
 }
 
+TEST_F(WebSpace, NeverWritesOverSitesThatItCouldNotRead) {
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  const SiteFolder own{topSiteFolder, {site}, {}};
+  ASSERT_TRUE(WriteSiteFile(GetSiteFilePath(), own));
+  answerBox("can't be read at the moment");
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDC_NEW_SITE, 0);
+    SetDlgItemText(dialog, IDC_SITE_ADDRESS, "ftp.mine.test");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  {
+    const CFile other(GetSiteFilePath(), CFile::modeReadWrite | CFile::shareExclusive);
+    EXPECT_EQ(CSiteManagerDlg("", nullptr).DoModal(), IDOK);
+  }
+  SiteFolder kept;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), kept));
+  EXPECT_EQ(kept, own);
+}
+
 TEST_F(WebSpace, MovesSitesByDragging) {
   FtpSiteValues site;
   site.name = "Archive";
