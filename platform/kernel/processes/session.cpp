@@ -20,9 +20,12 @@ std::string folderOfPerson(const char* variable, const char* usual) {
   return std::string(home) + usual;
 }
 
+constexpr char usualDesktop[] = "quorvanta/desktop";
+
+// The usual one is no choice: what the desktop program starts is told its place.
 std::string choiceOfUser() {
   const char* desktop = getenv("QUORVANTA_DESKTOP");
-  return desktop ? desktop : "";
+  return desktop && desktop != hostData(usualDesktop) ? desktop : "";
 }
 
 std::string chosenFolder() {
@@ -30,7 +33,7 @@ std::string chosenFolder() {
   if (choice.starts_with('/')) return choice.substr(0, choice.find_last_not_of('/') + 1);
   // A name is a plain one: it must not lead out of the data folder.
   const bool plain = !choice.empty() && choice.find('/') == std::string::npos && choice[0] != '.';
-  return hostData("quorvanta/") + (plain ? choice : "desktop");
+  return plain ? hostData("quorvanta/") + choice : hostData(usualDesktop);
 }
 
 std::string makeSessionFolder() {

@@ -1,5 +1,6 @@
 #include "platform/kernel/system.h"
 
+#include "platform/kernel/processes/session.h"
 #include "tests/platform/kernel/file_helpers.h"
 
 namespace {
@@ -93,6 +94,17 @@ TEST(System, MulDivRoundsAndRefuses) {
   EXPECT_EQ(MulDiv(100000, 100000, 200000), 50000);
   EXPECT_EQ(MulDiv(1, 1, 0), -1);
   EXPECT_EQ(MulDiv(0x7FFFFFFF, 4, 2), -1);
+}
+
+// What starts anew after an update is told where the desktop lies.
+TEST(Session, ThePersonsDesktopIsHisWhetherItIsNamedOrNot) {
+  const std::string before = getenv("QUORVANTA_DESKTOP");
+  const std::string usual = platform::hostData("quorvanta/desktop");
+  setenv("QUORVANTA_DESKTOP", usual.c_str(), 1);
+  EXPECT_TRUE(platform::isPersonsDesktop());
+  setenv("QUORVANTA_DESKTOP", (usual + "-of-a-test").c_str(), 1);
+  EXPECT_FALSE(platform::isPersonsDesktop());
+  setenv("QUORVANTA_DESKTOP", before.c_str(), 1);
 }
 
 }  // namespace
