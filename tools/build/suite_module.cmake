@@ -123,6 +123,21 @@ function(module_image target)
   target_sources(${target} PRIVATE ${source})
 endfunction()
 
+# module_sound(MODULE text): the sound that the text describes (tools/clips) is made as the file of
+# that name with ".wav", for the module's resources.
+function(module_sound module text)
+  get_filename_component(name ${text} NAME_WE)
+  set(folder ${CMAKE_CURRENT_BINARY_DIR}/${module}.icons)
+  set(description ${CMAKE_CURRENT_SOURCE_DIR}/${text})
+  set(colors ${CMAKE_SOURCE_DIR}/theme/sky.txt)
+  add_custom_command(OUTPUT ${folder}/${name}.wav
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
+    COMMAND makeclip ${colors} /usr/share/icons/Tango/32x32 ${description} ${folder}/${name}.wav
+    DEPENDS makeclip ${colors} ${description} VERBATIM COMMENT "Making the sound ${name}")
+  add_custom_command(OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/${module}.resources APPEND
+    DEPENDS ${folder}/${name}.wav)
+endfunction()
+
 # resource_library(NAME file.rc [ICONS icons.txt] [VERSION …] [DESCRIPTION …]):
 # NAME.dll holds resources and no code.
 function(resource_library name resources)

@@ -1,5 +1,6 @@
 #include "suite/dialhub/windows/status_dialog.h"
 
+#include "platform/media/sound.h"
 #include "platform/shell/texts.h"
 #include "suite/basekit/text.h"
 #include "suite/dialhub/app.h"
@@ -89,6 +90,7 @@ LRESULT CStatusDialog::OnShowConnected(WPARAM, LPARAM) {
     m_idleTime = paced(options.m_dwDisconnectIdleTime * minute);
   }
   m_isConnected = true;
+  m_playsSounds = options.m_dwPlaySound && !m_dialer.m_isRegistration;
   m_lastActivity = GetTickCount();
   m_tray->Show(CTrayIcon::quiet);
   SetDlgItemText(IDC_HEADING, formatted(IDS_CONNECTED_TO, m_dialer.m_strEntry));
@@ -96,7 +98,13 @@ LRESULT CStatusDialog::OnShowConnected(WPARAM, LPARAM) {
   SetTimer(1, pacedTimer(refreshInterval), nullptr);
   ShowStatistics();
   if (options.m_dwShowConnectedDlg && !m_dialer.m_isRegistration && m_hWnd) OnShowStatus();
+  Play(IDR_CONNECTED_SOUND);
   return 0;
+}
+
+void CStatusDialog::Play(UINT sound) const {
+  if (m_playsSounds)
+    PlaySound(MAKEINTRESOURCE(sound), AfxGetInstanceHandle(), SND_RESOURCE | SND_ASYNC);
 }
 
 LRESULT CStatusDialog::OnCloseStatus(WPARAM, LPARAM) {
@@ -113,6 +121,7 @@ void CStatusDialog::End(bool suspended) {
   m_tray->Show(CTrayIcon::ending);
   SetDlgItemText(IDC_HEADING, formatted(IDS_DISCONNECTING_ENTRY, m_dialer.m_strEntry));
   m_dialer.EndConnection(suspended);
+  Play(IDR_DISCONNECTED_SOUND);
   m_tray.reset();
   DestroyWindow();
 }

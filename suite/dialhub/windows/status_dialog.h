@@ -35,6 +35,7 @@ class CStatusDialog : public CDialog {
  private:
   bool MayDisconnect();
   void End(bool suspended);
+  void Play(UINT sound) const;
   void ShowDetails(bool show);
   void FillDetails();
   void ShowStatistics();
@@ -47,6 +48,7 @@ class CStatusDialog : public CDialog {
   CSize m_fullSize;
   bool m_showsDetails = false;
   bool m_isConnected = false;
+  bool m_playsSounds = false;
   bool m_isAsking = false;
   bool m_showsMenu = false;
   bool m_wasSuspended = false;  // since the line was last seen

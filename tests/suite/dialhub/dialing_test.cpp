@@ -80,6 +80,26 @@ TEST_F(Dialing, AProfileDialsConnectsAndHangsUpAndAllProgramsAreTold) {
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 1);
 }
 
+// The library of sounds is loaded with the first one.
+TEST_F(Dialing, ASoundTellsThatTheLineStands) {
+  const auto hasPlayed = [&] {
+    std::ifstream libraries("/proc/" + std::to_string(manager->program().id()) + "/maps");
+    const std::string text(std::istreambuf_iterator<char>(libraries), {});
+    return text.find("platform-codecs") != std::string::npos;
+  };
+  connect();
+  EXPECT_EQ(connection()->HangUp(nullptr), S_OK);
+  ASSERT_TRUE(listener->hears(noticeState, stateDisconnected));
+  EXPECT_FALSE(hasPlayed()) << "it is switched off";
+  CDialup options;
+  options.Load(nullptr);
+  options.m_dwPlaySound = 1;
+  options.Save(nullptr);
+  progress.ends.clear();
+  ASSERT_EQ(dial(), S_OK);
+  EXPECT_TRUE(waitFor(hasPlayed));
+}
+
 // "/Status" is how the applications menu starts it.
 TEST_F(Dialing, ASecondStartShowsTheConnection) {
   connect();

@@ -103,6 +103,7 @@ inline void prepareComputer() {
   CreateDirectoryPath("C:\\Quorvanta");
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
                       CString("C:\\Quorvanta"));
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "PlaySound", DWORD(0));
   platform::setLinePace(0);
   platform::setDevices({{platform::DeviceKind::modem, modemName}});
   saveLocation("Atlanta", {accessNumber("555", "1212", 7), accessNumber("555", "1313", 8)});
