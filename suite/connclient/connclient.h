@@ -6,5 +6,6 @@
 #include "suite/connclient/connection_helper.h"
 #include "suite/connclient/enum_data.h"
 #include "suite/connclient/manager_patience.h"
+#include "suite/connclient/sign_on.h"
 #include "suite/connclient/start_manager.h"
 #include "suite/interfaces/connection_manager.h"

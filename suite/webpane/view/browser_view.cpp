@@ -52,7 +52,11 @@ DWORD downloadControl(const CBrowser& settings) {
 
 CBrowserView::CBrowserView() : m_dwDownloadControl(downloadControl(BrowserSettings())) {}
 
-CString CBrowserView::BrowserHomePage() { return BrowserSettings().GetHomePage(); }
+CString CBrowserView::BrowserHomePage() {
+  CString address;  // which earlier versions stored as it was typed
+  CURL::MakeURL(BrowserSettings().GetHomePage(), address);
+  return address;
+}
 
 CBrowserChildWnd* CBrowserView::GetFrame() const {
   return dynamic_cast<CBrowserChildWnd*>(GetParentFrame());
@@ -64,6 +68,7 @@ void CBrowserView::OnInitialUpdate() {
   if (address.IsEmpty()) {
     const bool online = CConnectionHelper::IsConnectedToNetwork(FALSE) && !GetOfflineMode();
     address = online ? BrowserHomePage() : localPagePath(notConnectedPage);
+    if (!online) SignOnAsNeeded();
   }
   SetRegisterAsBrowser(TRUE);
   if (address.CompareNoCase(emptyWindow) != 0) NavigateWithHeader(address);
@@ -72,8 +77,11 @@ void CBrowserView::OnInitialUpdate() {
 void CBrowserView::ConnectionEstablished() {
   const CString address = GetCurrentLocation();
   const int slash = address.ReverseFind('/');
+  const CString wanted = std::exchange(m_strWantedOnline, CString());
   if (slash >= 0 && address.Mid(slash + 1).CompareNoCase(notConnectedPage) == 0)
     NavigateWithHeader(BrowserHomePage());
+  else if (ShowsErrorPage())
+    NavigateWithHeader(wanted);
 }
 
 // ---- Going somewhere ---------------------------------------------------------------------------
@@ -131,6 +139,8 @@ void CBrowserView::BeforeNavigate2(LPDISPATCH frame, VARIANT* address, VARIANT*,
   if (frame != m_pBrowserApp.p) return;
   const CString text = textOf(address);
   m_bLocalPage = isLocalAddress(text);
+  const bool isUnreachable = !m_bLocalPage && !CConnectionHelper::IsConnectedToNetwork(FALSE);
+  m_strWantedOnline = isUnreachable && SignOnAsNeeded() ? text : CString();
   if (!text.IsEmpty()) CAddressHistory::Get().Add(text);
 }
 

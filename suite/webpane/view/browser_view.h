@@ -84,7 +84,8 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void KeepTypedAddress();
   void ShowPopup();
 
-  CString m_strTypedURL;  // to be kept when a page is complete
+  CString m_strTypedURL;      // to be kept when a page is complete
+  CString m_strWantedOnline;  // once the computer is connected
   BOOL m_bCanGoBack = FALSE;
   BOOL m_bCanGoForward = FALSE;
   DWORD m_dwDownloadControl;

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/desktop/objects.h"
+#include "suite/connclient/sign_on.h"
 #include "suite/signon/command_line.h"
 #include "suite/signon/sign_on_dialog.h"
 #include "tests/platform/windows/test_window.h"
@@ -69,6 +70,20 @@ TEST(SignOnStart, EndsQuietlyWhenItIsNotNeeded) {
   CProfile("Home").Delete();
   ResetAutoDialCancelTime();
   EXPECT_EQ(Program("Quorvanta.exe /AHome").exitCode(), 2u);
+}
+
+TEST(SignOnStart, ComesWhenAProgramNeedsAConnectionAndThePersonWantsThat) {
+  prepare();
+  const Closing closing;
+  EXPECT_FALSE(SignOnAsNeeded());
+  SetAutoDial(TRUE);
+  SetOfflineMode(TRUE);
+  EXPECT_FALSE(SignOnAsNeeded());
+  SetOfflineMode(FALSE);
+  ASSERT_TRUE(SignOnAsNeeded());
+  ASSERT_TRUE(waitFor(isOpen));
+  PostMessage(signOnWindow(), WM_COMMAND, IDCANCEL, 0);
+  EXPECT_TRUE(waitFor([] { return !IsProfileManagerRunning(); }));
 }
 
 TEST(SignOnStart, TellsTheShellHowAReconnectWent) {

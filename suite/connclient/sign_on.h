@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+
+// For a program that needs the Internet while the computer isn't connected: Sign On connects it,
+// where the person wants that "as needed". TRUE: it is at it; the connection manager tells
+// everybody when the line stands.
+BOOL SignOnAsNeeded();
