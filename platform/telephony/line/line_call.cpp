@@ -39,10 +39,15 @@ DWORD LineCall::reach() {
   return connect();
 }
 
-DWORD LineCall::findCard() const {
+// The speed is that of the way to the DSL modem, which keeps its own to itself.
+DWORD LineCall::findCard() {
+  constexpr int megabit = 1'000'000, mostMegabits = 4000;  // of what a record can hold
   const bool isName = !order_.port.empty() && order_.port.find('/') == order_.port.npos;
   const std::string card = "/sys/class/net/" + order_.port;
-  return isName && ::access(card.c_str(), F_OK) == 0 ? 0 : ERROR_PORT_NOT_FOUND;
+  if (!isName || ::access(card.c_str(), F_OK) != 0) return ERROR_PORT_NOT_FOUND;
+  const int megabits = std::atoi(readHostFile(card + "/speed").value_or("").c_str());
+  report_.speed = static_cast<DWORD>(std::clamp(megabits, 0, mostMegabits)) * megabit;
+  return 0;
 }
 
 DWORD LineCall::reachByModem() {

@@ -20,7 +20,7 @@ class LineCall {
   // 0, or why the provider can't be reached.
   DWORD reach();
   DWORD reachByModem();
-  DWORD findCard() const;
+  DWORD findCard();
   DWORD connect();
   void hold();
   void release();

@@ -121,6 +121,7 @@ TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
   EXPECT_THAT(wayToInternet(), testing::StartsWith("ppp"));
   EXPECT_EQ(fetch(exchange.provider(), 20'000), 20'000u);
   EXPECT_GT(statisticsOf(connection).dwBytesRcved, 20'000u);
+  EXPECT_EQ(statisticsOf(connection).dwBps, 4'000'000'000u) << "the card's";
   exchange.goesAway();
   EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
   EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();

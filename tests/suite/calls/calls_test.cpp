@@ -25,7 +25,7 @@ class Calls : public testing::Test {
     serveProgress();
     listener.emplace();
     manager.emplace();
-    ASSERT_TRUE(managerRuns());
+    ASSERT_TRUE(waitFor(managerRuns, 3 * patience));  // programs start slowly there
   }
 
   static void redials(DWORD tries, DWORD error) {
