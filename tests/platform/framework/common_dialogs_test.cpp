@@ -124,6 +124,61 @@ TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
   EXPECT_EQ(save.GetPathName(), "C:\\Letters\\Old\\letter.txt");
 }
 
+TEST_F(FileDialog, SavesUnderWhatIsTypedOrSaysWhatIsWrong) {
+  const struct {
+    CString typed;
+    std::string saved, told;
+  } cases[] = {
+      {"letter", "letter.htm", ""},
+      {"letter.html", "letter.html", ""},
+      {"letter.TXT", "letter.TXT", ""},
+      {"Version 2.0 is out", "Version 2.0 is out.htm", ""},
+      {"Dr. Who at example.com", "Dr. Who at example.com.htm", ""},
+      {"Release 2.0", "Release 2.0.htm", ""},
+      {"\"in quotes\"", "in quotes.htm", ""},
+      {"Old\\letter", "Old\\letter.htm", ""},
+      {"Old/letter", "Old\\letter.htm", ""},
+      {"Grüße 2027", "Grüße 2027.htm", ""},
+      {"Invoice 1/2027", "", "not valid"},
+      {"Invoice 1:2027", "", "not valid"},
+      {"Really?", "", "not valid"},
+      {"The \"best\" page", "", "not valid"},
+      {"nul", "", "not valid"},
+      {"No such folder\\letter", "", "Path does not exist"},
+      {"No such folder\\", "", "Path does not exist"},
+      {"X:\\letter", "", "Path does not exist"},
+      {std::string(300, 'l').c_str(), "", "too long"},
+  };
+  for (const auto& each : cases) {
+    CFileDialog save(FALSE, "htm", "", OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY,
+                     "Web Page (*.htm;*.html)|*.htm;*.html|Text File (*.txt)|*.txt||");
+    save.m_ofn.lpstrInitialDir = "C:\\Letters";
+    bool isTold = false;
+    answer("Save As", [&](HWND dialog) {
+      if (!each.told.empty())
+        answer(each.told, [&](HWND box) {
+          isTold = true;
+          SendMessage(box, WM_COMMAND, IDOK, 0);
+        });
+      type(dialog, each.typed);
+      if (!each.told.empty()) SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    });
+    EXPECT_EQ(save.DoModal(), each.told.empty() ? IDOK : IDCANCEL) << each.typed;
+    EXPECT_EQ(isTold, !each.told.empty()) << each.typed;
+    if (each.told.empty()) {
+      EXPECT_EQ(save.GetPathName(), CString("C:\\Letters\\" + each.saved)) << each.typed;
+    }
+  }
+}
+
+TEST_F(FileDialog, ProposesOnlyNamesThatCanBe) {
+  CFileDialog save(FALSE, "txt", "Re: 1/2027 - why?", OFN_HIDEREADONLY, filter);
+  save.m_ofn.lpstrInitialDir = "C:\\Letters";
+  answer("Save As", [](HWND dialog) { SendMessage(dialog, WM_COMMAND, IDOK, 0); });
+  ASSERT_EQ(save.DoModal(), IDOK);
+  EXPECT_EQ(save.GetPathName(), "C:\\Letters\\Re_ 1_2027 - why_.txt");
+}
+
 TEST_F(FileDialog, GivesSeveralFilesOrSaysHowMuchRoomTheyNeed) {
   char names[10000] = {};
   OPENFILENAME file;

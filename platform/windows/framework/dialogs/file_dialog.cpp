@@ -1,5 +1,6 @@
 #include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/paths.h"
 #include "platform/shell/file_info.h"
 #include "platform/shell/folders.h"
 #include "platform/windows/framework/app.h"
@@ -78,6 +79,65 @@ CString folderOf(const CString& path) {
   return slash == 2 ? path.Left(3) : path.Left(slash);
 }
 CString nameOf(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
+
+// Why no file can be called so; empty where one can. A name that is there is one.
+CString faultOf(const CString& path) {
+  const CString name = nameOf(path);
+  const bool isDevice = platform::isDeviceName(name.view());
+  if (exists(path) && !isDevice) return {};
+  switch (isDevice ? DWORD{ERROR_INVALID_NAME} : GetLastError()) {
+    case ERROR_FILE_NOT_FOUND:
+      if (!name.IsEmpty()) return {};
+      [[fallthrough]];
+    case ERROR_PATH_NOT_FOUND:
+      return "\nPath does not exist.\nPlease verify the correct path was given.";
+    case ERROR_FILENAME_EXCED_RANGE:
+      return "\nThis file name is too long.";
+    case ERROR_ACCESS_DENIED:
+    case ERROR_NOT_READY:
+      return "\nNo file can be saved there.";
+    default:
+      return "\nThis file name is not valid.";
+  }
+}
+
+constexpr char neverInNames[] = "<>:\"/|?*";
+
+// What a program proposes may come from a subject or a title.
+CString possibleName(CString name) {
+  for (const char letter : std::string_view(neverInNames)) name.Replace(letter, '_');
+  return name;
+}
+
+// Folders may stand before it, also with the slashes of other systems.
+bool mayBeName(const CString& typed, const CString& folder) {
+  CString path = typed.Mid(typed.Find(':') == 1 ? 2 : 0);
+  const int slash = path.ReverseFind('/');
+  if (slash >= 0 && isFolder(normal(inFolder(folder, typed.Left(typed.ReverseFind('/'))))))
+    path = path.Mid(slash + 1);
+  return path.FindOneOf(neverInNames) < 0;
+}
+
+// What stands behind the last dot of a title or a subject is no extension.
+template <class Types>
+bool hasExtension(const CString& name, const Types& types) {
+  const int dot = name.ReverseFind('.');
+  if (dot < 0) return false;
+  const CString extension = name.Mid(dot + 1);
+  bool takesAll = false;
+  for (const auto& type : types) {
+    for (const CString& pattern : type.patterns) {
+      takesAll |= pattern == "*.*" || pattern == "*";
+      if (pattern.Mid(pattern.ReverseFind('.') + 1).CompareNoCase(extension) == 0) return true;
+    }
+  }
+  const auto isPlain = [](unsigned char letter) { return std::isalnum(letter); };
+  const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
+  constexpr int longest = 5;
+  return takesAll && extension.GetLength() <= longest &&
+         std::ranges::all_of(extension.view(), isPlain) &&
+         std::ranges::any_of(extension.view(), isLetter);
+}
 
 // The desktop's small picture for such a file or folder, and the list that it is in.
 int pictureOf(const CString& name, bool folder, HIMAGELIST* pictures = nullptr) {
@@ -170,7 +230,8 @@ BOOL CFileDialog::OnInitDialog() {
   SendDlgItemMessage(edt1, EM_LIMITTEXT, m_ofn.nMaxFile);
   CheckDlgButton(chx1, (m_ofn.Flags & OFN_READONLY) != 0);
   ShowFolder(folder_);
-  SetDlgItemText(edt1, nameOf(CString(m_ofn.lpstrFile)));
+  const CString proposal = nameOf(CString(m_ofn.lpstrFile));
+  SetDlgItemText(edt1, m_bOpenFileDialog ? proposal : possibleName(proposal));
   OnInitDone();
   GotoDlgCtrl(GetDlgItem(edt1));
   return FALSE;
@@ -316,7 +377,9 @@ std::vector<CString> CFileDialog::NamesTyped() const {
   GetDlgItemText(edt1, text);
   text.Trim();
   std::vector<CString> names;
-  if (text.Find('"') < 0) {
+  if (!m_bOpenFileDialog && text.GetLength() > 1 && text[0] == '"' && text.Right(1) == "\"")
+    text = text.Mid(1, text.GetLength() - 2);
+  if (text.Find('"') < 0 || !m_bOpenFileDialog) {
     if (!text.IsEmpty()) names.push_back(text);
     return names;
   }
@@ -331,8 +394,10 @@ std::vector<CString> CFileDialog::NamesTyped() const {
 }
 
 CString CFileDialog::WithExtension(const CString& path) const {
-  if (defaultExtension_.IsEmpty() || nameOf(path).Find('.') >= 0) return path;
-  if (m_bOpenFileDialog && exists(path)) return path;
+  if (defaultExtension_.IsEmpty() || nameOf(path).IsEmpty()) return path;
+  const bool has =
+      m_bOpenFileDialog ? nameOf(path).Find('.') >= 0 : hasExtension(nameOf(path), types_);
+  if (has || (m_bOpenFileDialog && exists(path))) return path;
   return path + "." + defaultExtension_;
 }
 
@@ -340,6 +405,11 @@ bool CFileDialog::Confirm(const CString& path) {
   CString title, text;
   GetWindowText(title);
   const bool there = exists(path);
+  const CString fault = m_bOpenFileDialog ? CString() : faultOf(path);
+  if (!fault.IsEmpty()) {
+    MessageBox(path + fault, title, MB_OK | MB_ICONEXCLAMATION);
+    return false;
+  }
   if ((m_ofn.Flags & (OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST)) && !isFolder(folderOf(path))) {
     text.Format("%s\nPath does not exist.\nPlease verify the correct path was given.", path);
     MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
@@ -362,12 +432,16 @@ bool CFileDialog::Confirm(const CString& path) {
 }
 
 bool CFileDialog::Accept(const std::vector<CString>& names) {
+  const auto isPossible = [this](const CString& name) {
+    return m_bOpenFileDialog ? name.FindOneOf("<>|\"") < 0 : mayBeName(name, folder_);
+  };
   std::vector<CString> paths;
   for (const CString& name : names) {
-    if (!(m_ofn.Flags & OFN_NOVALIDATE) && name.FindOneOf("<>|\"") >= 0) {
+    if (!(m_ofn.Flags & OFN_NOVALIDATE) && !isPossible(name)) {
       CString title, text;
       GetWindowText(title);
       text.Format("%s\nThis file name is not valid.", name);
+      if (!m_bOpenFileDialog) text += "\nNo name can have one of these: \\ / : * ? \" < > |";
       MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
       return false;
     }
@@ -390,7 +464,7 @@ void CFileDialog::OnOK() {
       SetDlgItemText(edt1, "");
       return ShowFolder(path);
     }
-    if (first.FindOneOf("*?") >= 0) {
+    if (m_bOpenFileDialog && first.FindOneOf("*?") >= 0) {
       wildcard_ = {nameOf(first)};
       return ShowFolder(first.Find('\\') >= 0 ? folderOf(path) : folder_);
     }
