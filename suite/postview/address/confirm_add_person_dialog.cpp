@@ -5,7 +5,6 @@
 
 BEGIN_MESSAGE_MAP(CConfirmAddPersonDlg, CPersonEntryDlg)
 ON_WM_CLOSE()
-ON_WM_DESTROY()
 ON_COMMAND(IDYES, &CConfirmAddPersonDlg::OnYes)
 ON_COMMAND(IDC_YES_TO_ALL, &CConfirmAddPersonDlg::OnYesToAll)
 ON_COMMAND(IDNO, &CConfirmAddPersonDlg::OnNo)
@@ -32,18 +31,15 @@ BOOL CConfirmAddPersonDlg::PreTranslateMessage(MSG* message) {
 void CConfirmAddPersonDlg::OnClose() { EndDialog(m_bMoreFollow ? IDCANCEL : IDNO); }
 
 void CConfirmAddPersonDlg::EndWith(int answer) {
-  if (ValidatePersonEntry()) EndDialog(answer);
-}
-void CConfirmAddPersonDlg::OnYesToAll() { EndWith(IDC_YES_TO_ALL); }
-
-void CConfirmAddPersonDlg::OnDestroy() {
-  if (IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN)) {
+  if (!ValidatePersonEntry()) return;
+  if (IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN)) {  // from now on others are added unasked
     CMail& settings = GetMailProfile();
     settings.SetDontConfirmOnAddingPersonToAddressBook(TRUE);
     settings.SaveAnswer();
   }
-  CPersonEntryDlg::OnDestroy();
+  EndDialog(answer);
 }
+void CConfirmAddPersonDlg::OnYesToAll() { EndWith(IDC_YES_TO_ALL); }
 
 UserResponseType confirmAddPerson(CString& name, CString& address, int moreFollow) {
   if (GetMailProfile().GetDontConfirmOnAddingPersonToAddressBook()) return answerYesToAll;

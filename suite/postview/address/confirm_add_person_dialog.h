@@ -12,7 +12,6 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
   BOOL OnInitDialog() override;
   BOOL PreTranslateMessage(MSG* message) override;
   void OnClose() override;
-  void OnDestroy() override;
   void OnYes() { EndWith(IDYES); }
   void OnYesToAll();
   void OnNo() { EndDialog(IDNO); }

@@ -1,9 +1,9 @@
 #include "suite/postview/address/person_list_editor_dialog.h"
 
 #include "suite/postprefs/mail.h"
+#include "suite/postview/dialogs/repeated_question.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
-#include "suite/postview/widgets/app_message_box.h"
 
 BEGIN_MESSAGE_MAP(CPersonListEditorDlg, CEDialog)
 ON_BN_CLICKED(IDC_ADD, &CPersonListEditorDlg::OnAdd)
@@ -82,16 +82,8 @@ void CPersonListEditorDlg::OnEdit() {
 }
 
 BOOL CPersonListEditorDlg::ConfirmDeletion() {
-  CMail& settings = GetMailProfile();
-  settings.Load();
-  if ((settings.*m_texts.m_getDontWarn)()) return TRUE;
-  const int answer = AppMessageBox(this, m_texts.m_deleteQuestion, MB_YESNO | MB_ICONQUESTION,
-                                   IDS_DONT_SHOW_AGAIN);
-  if (answer & messageBoxChecked) {
-    (settings.*m_texts.m_setDontWarn)(TRUE);
-    settings.SaveAnswer();
-  }
-  return (answer & ~messageBoxChecked) == IDYES;
+  return confirmRepeated(this, m_texts.m_deleteQuestion, m_texts.m_getDontWarn,
+                         m_texts.m_setDontWarn);
 }
 
 void CPersonListEditorDlg::OnDelete() {

@@ -100,7 +100,7 @@ BOOL ConfirmOpenAttachment(const char* fileName, CWnd* parent) {
       !CAttachmentFilterList().Matches(fileName))
     return TRUE;
   CAttachmentWarningDlg dialog(parent);
-  const INT_PTR answer = dialog.DoModal();
+  if (dialog.DoModal() != IDOK) return FALSE;  // nor may the next one open unasked
   settings.WriteProfileInt(section, dontWarnEntry, static_cast<DWORD>(dialog.IsDontWarnChecked()));
-  return answer == IDOK;
+  return TRUE;
 }

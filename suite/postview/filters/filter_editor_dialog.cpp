@@ -1,6 +1,7 @@
 #include "suite/postview/filters/filter_editor_dialog.h"
 
 #include "platform/shell/help.h"
+#include "suite/postview/dialogs/repeated_question.h"
 #include "suite/postview/filters/filter_rule_wizard.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/resource.h"
@@ -75,16 +76,8 @@ void CFilterEditorDlg::OnEdit() {
 }
 
 BOOL CFilterEditorDlg::ConfirmDeletion() {
-  CMail& settings = GetMailProfile();
-  settings.Load();
-  if (settings.GetDontWarnFilterDeletion()) return TRUE;
-  const int answer =
-      AppMessageBox(this, IDS_DELETE_FILTER, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
-  if (answer & messageBoxChecked) {
-    settings.SetDontWarnFilterDeletion(TRUE);
-    settings.SaveAnswer();
-  }
-  return (answer & ~messageBoxChecked) == IDYES;
+  return confirmRepeated(this, IDS_DELETE_FILTER, &CMail::GetDontWarnFilterDeletion,
+                         &CMail::SetDontWarnFilterDeletion);
 }
 
 void CFilterEditorDlg::OnDelete() {

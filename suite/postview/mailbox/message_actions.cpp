@@ -3,7 +3,7 @@
 #include "suite/postcore/text/safe_file_name.h"
 #include "suite/postview/address/offer_to_address_book.h"
 #include "suite/postview/attach/message_use.h"
-#include "suite/postview/dialogs/junk_question.h"
+#include "suite/postview/dialogs/repeated_question.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
 #include "suite/postview/mailbox/message_list_view.h"
 #include "suite/postview/message/mail_write_frame.h"

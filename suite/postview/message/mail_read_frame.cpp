@@ -2,7 +2,7 @@
 
 #include "suite/mfcplus/text_menu.h"
 #include "suite/postview/address/offer_to_address_book.h"
-#include "suite/postview/dialogs/junk_question.h"
+#include "suite/postview/dialogs/repeated_question.h"
 #include "suite/postview/filters/filter_editor_dialog.h"
 #include "suite/postview/message/mail_read_doc.h"
 #include "suite/postview/message/mail_read_view.h"

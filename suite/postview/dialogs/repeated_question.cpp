@@ -1,0 +1,25 @@
+#include "suite/postview/dialogs/repeated_question.h"
+
+#include "suite/postview/module/mail_client.h"
+#include "suite/postview/resource.h"
+#include "suite/postview/widgets/app_message_box.h"
+
+BOOL confirmRepeated(CWnd* owner, UINT question, BOOL (CMail::*isSettled)() const,
+                     void (CMail::*settle)(BOOL)) {
+  CMail& settings = GetMailProfile();
+  settings.Load();
+  if ((settings.*isSettled)()) return TRUE;
+  const int answer =
+      AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
+  // After a no it would be done unasked the next time.
+  if (answer == (IDYES | messageBoxChecked)) {
+    (settings.*settle)(TRUE);
+    settings.SaveAnswer();
+  }
+  return (answer & ~messageBoxChecked) == IDYES;
+}
+
+BOOL confirmJunk(CWnd* owner, UINT question) {
+  return confirmRepeated(owner, question, &CMail::GetDontWarnConfirmJunk,
+                         &CMail::SetDontWarnConfirmJunk);
+}

@@ -1,0 +1,10 @@
+// Questions before something that people do often. Who says yes may want not to be asked again.
+#pragma once
+
+#include "suite/postprefs/mail.h"
+#include "suite/skinframe/skinframe.h"
+
+// The settings keep that it is to be asked no more.
+BOOL confirmRepeated(CWnd* owner, UINT question, BOOL (CMail::*isSettled)() const,
+                     void (CMail::*settle)(BOOL));
+BOOL confirmJunk(CWnd* owner, UINT question);  // into the junk mail, or back
