@@ -2,6 +2,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/tips.h"
 #include "suite/browser/component.h"
+#include "suite/connclient/sign_on.h"
 #include "suite/postview/address/person_list_editor_dialog.h"
 #include "suite/postview/filters/filter_editor_dialog.h"
 #include "suite/postview/mailbox/mailbox_frame.h"
@@ -202,6 +203,10 @@ void CMailboxFrame::StartTransfer(ETransfer transfer) {
 
 // The shell answers with the message "OHConnectStatus".
 void CMailboxFrame::PromptConnect(ETransfer transfer) {
+  if (!GetMailCommunicator().IsConnectedToInternet() && SignOnAsNeeded()) {
+    m_ePendingTransfer = transfer;
+    return;
+  }
   static const UINT request = RegisterWindowMessage(shell::message::connectRequest);
   if (!CProfileReg().GetProfileInt("postview", "MbxFrame_SkipConnMsg", 0)) {
     const UINT question =

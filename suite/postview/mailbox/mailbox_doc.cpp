@@ -34,6 +34,10 @@ void CMailboxDoc::LoadNewProfile(const char*) {
   if (CMailboxFrame* const frame = GetMailboxFrame()) frame->SendMessage(WM_CLOSE);
 }
 
+void CMailboxDoc::ConnectionEstablished() {
+  if (CMailboxFrame* const frame = GetMailboxFrame()) frame->StartPendingTransfer();
+}
+
 void CMailboxDoc::OnSettingsChanged() {
   if (CMailboxFrame* const frame = GetMailboxFrame()) frame->RefreshPreview();
 }

@@ -13,6 +13,7 @@ class CMailboxDoc : public CMailBaseDocument {
   void LoadNewProfile(const char* profile) override;
   BOOL CanExitApplication() override { return CloseIfAllowed(); }
   BOOL CanChangeProfile() override { return CloseIfAllowed(); }
+  void ConnectionEstablished() override;
   void OnSettingsChanged();
   void AskNothing();  // when it closes
 

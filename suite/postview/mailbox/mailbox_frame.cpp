@@ -351,8 +351,12 @@ LRESULT CMailboxFrame::OnCommunicationState(WPARAM, LPARAM) {
 LRESULT CMailboxFrame::OnConnectStatus(WPARAM connected, LPARAM) {
   if (!connected) return 0;
   GetMailCommunicator().SetConnectedState(TRUE);
-  StartTransfer(std::exchange(m_ePendingTransfer, noTransfer));
+  StartPendingTransfer();
   return 0;
+}
+
+void CMailboxFrame::StartPendingTransfer() {
+  StartTransfer(std::exchange(m_ePendingTransfer, noTransfer));
 }
 
 // --- Work on messages ---

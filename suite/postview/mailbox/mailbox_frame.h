@@ -21,6 +21,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   void ForceClose();  // without asking again
   void AskNothing() { m_bAsks = FALSE; }
   void RefreshPreview() { m_pPreviewPane->Refresh(); }
+  void StartPendingTransfer();
   void SaveSelectedMessage();
   void OnUpdateSaveAs(CCmdUI* item);
 
