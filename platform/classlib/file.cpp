@@ -55,7 +55,7 @@ DWORD hintsFrom(UINT flags) {
 }
 
 CString fullPath(LPCSTR name) {
-  char path[MAX_PATH];
+  char path[MAX_PATH * 4];
   const DWORD size = GetFullPathName(name, sizeof path, path, nullptr);
   return size > 0 && size < sizeof path ? CString(path) : CString(name);
 }

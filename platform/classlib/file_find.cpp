@@ -22,7 +22,7 @@ BOOL CFileFind::FindFile(LPCSTR pattern, DWORD) {
   const HANDLE context = FindFirstFile(pattern, &next_);
   if (context == INVALID_HANDLE_VALUE) return FALSE;
   m_hContext = context;
-  char path[MAX_PATH];
+  char path[MAX_PATH * 4];
   const DWORD size = GetFullPathName(pattern, sizeof path, path, nullptr);
   m_strRoot = size > 0 && size < sizeof path ? path : pattern;
   m_strRoot = m_strRoot.Left(m_strRoot.ReverseFind('\\') + 1);

@@ -221,7 +221,8 @@ int IsValidEmailAddress(const CString& address, CString& message) {
 
 int IsValidNotifyEmailAddress(const CString& address, CString& message) {
   const int ending = endingLength(address);
-  const bool valid = address.Find('@') >= 1 && ((ending == 3 && address.Find('.') >= 3) ||
-                                                (ending >= 4 && address.GetLength() >= 6));
+  const bool valid =
+      address.Find('@') >= 1 && address.FindOneOf(" <>(),;\"") < 0 &&
+      ((ending == 3 && address.Find('.') >= 3) || (ending >= 4 && address.GetLength() >= 6));
   return valid ? TRUE : refuseAddress(message);
 }

@@ -53,7 +53,10 @@ TEST_F(Day, OfWork) {
   installSuite();
   becomeSubscriber(provider, "ann", "p:a%ss|w@rd/1=2");
   becomeSubscriber(provider, "joe", "secret");
-  provider.deliver("joe", "ann", "Sunday", "Will you come?");
+  // In one line, as most people write, and as the answer quotes it.
+  std::string letter = "Will you come?";
+  while (letter.size() < 3000) letter += " We go by train, and take the boat over the lake.";
+  provider.deliver("joe", "ann", "Sunday", letter);
   const Window shell = signOn();
   answersMail(shell);
   looksAtOwnPage(shell);

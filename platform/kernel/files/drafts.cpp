@@ -114,7 +114,6 @@ std::string makeDraft(const std::string& target) {
   for (;;) {
     const std::string name = std::string(nameStart) + nextNumber() + std::string(nameEnd);
     const std::string path = folder + "\\" + name;
-    if (path.size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
     const std::string host = place->host + "/" + name;
     if (const Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode));
         file)

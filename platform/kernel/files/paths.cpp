@@ -177,7 +177,9 @@ std::optional<FullPath> fullPath(std::string_view path) {
   }
   result.closed = !path.empty() && isSlash(path.back());
   if (!addParts(result, path)) return fail(ERROR_INVALID_NAME);
-  if (!mayBeLong && result.text().size() >= MAX_PATH) return fail(ERROR_FILENAME_EXCED_RANGE);
+  // The limit is one of letters, and those of some scripts have several bytes.
+  constexpr std::size_t longestPath = MAX_PATH * 4;
+  if (!mayBeLong && result.text().size() >= longestPath) return fail(ERROR_FILENAME_EXCED_RANGE);
   return result;
 }
 

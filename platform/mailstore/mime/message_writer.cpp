@@ -10,6 +10,7 @@
 
 #include "platform/internet/host_names.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/paths.h"
 #include "platform/kernel/system.h"
 #include "platform/kernel/unicode.h"
 #include "platform/mailstore/mime/html_sources.h"
@@ -143,7 +144,9 @@ void setFileName(GMimeObject* part, const std::string& name) {
   g_mime_param_set_encoding_method(ofType, GMIME_PARAM_ENCODING_METHOD_RFC2047);
 }
 
-Owned<GMimeObject> filePart(const char* path, const std::string& name, const char* disposition) {
+Owned<GMimeObject> filePart(const char* path, const char* nameHere, const char* disposition) {
+  // Other systems allow letters that no name may have here.
+  const std::string name = lineOf(nameForHost(nameHere ? nameHere : "").c_str());
   const int file = ::open(hostPath(path ? path : "").c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) throw WritingFailure{SMTP_FILE_NOT_OPENED};
   const auto stream = own(g_mime_stream_fs_new(file));  // which closes the file
@@ -199,7 +202,7 @@ class HtmlBody {
     gchar* const id = g_mime_utils_generate_message_id(domain_.c_str());
     const std::string contentId = id;
     g_free(id);
-    pictures_.push_back(filePart(stored->second->file, lineOf(stored->second->name), "inline"));
+    pictures_.push_back(filePart(stored->second->file, stored->second->name, "inline"));
     g_mime_object_set_content_id(pictures_.back().get(), contentId.c_str());
     return references_[source] = "cid:" + contentId;
   }
@@ -221,7 +224,7 @@ Owned<GMimeObject> bodyOf(const MAILSTORE_BIN& record) {
   std::vector<Owned<GMimeObject>> parts;
   parts.push_back(containerOf("alternative", std::move(forms)));
   for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
-    if (!file->htmlSource) parts.push_back(filePart(file->file, lineOf(file->name), "attachment"));
+    if (!file->htmlSource) parts.push_back(filePart(file->file, file->name, "attachment"));
   return containerOf("mixed", std::move(parts));
 }
 
@@ -282,7 +285,9 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
   auto message = own(g_mime_message_new(TRUE));
   addPeople(message.get(), record.sender);
   addPeople(message.get(), record.recipients);
-  g_mime_message_set_subject(message.get(), headerWords(lineOf(record.subject)).c_str(), charset);
+  constexpr std::size_t name = std::string_view("Subject: ").size();
+  g_mime_message_set_subject(message.get(), headerWords(lineOf(record.subject), name).c_str(),
+                             charset);
   if (GDateTime* const date = dateOf(record.date)) {
     g_mime_message_set_date(message.get(), date);
     g_date_time_unref(date);

@@ -75,17 +75,21 @@ std::string quotedPrintable(std::string_view text) {
   return result;
 }
 
-std::string headerWords(std::string_view text) {
-  constexpr std::size_t mostBytes = 39;  // so that "Subject: " has room before the first one
+std::string headerWords(std::string_view text, std::size_t before) {
+  constexpr std::size_t longestWord = 75, frame = std::string_view(
+                                                      "=?utf-8?B?"
+                                                      "?=")
+                                                      .size();
   if (isAscii(text) && text.find("=?") == std::string_view::npos) return std::string(text);
   std::string words;
   while (!text.empty()) {
-    const std::string_view piece = cutToSize(text, mostBytes);
+    const std::string_view piece = cutToSize(text, (longestWord - frame - before) / 4 * 3);
     gchar* const coded =
         g_base64_encode(reinterpret_cast<const guchar*>(piece.data()), piece.size());
     words += (words.empty() ? "=?utf-8?B?" : " =?utf-8?B?") + std::string(coded) + "?=";
     g_free(coded);
     text.remove_prefix(piece.size());
+    before = 0;
   }
   return words;
 }

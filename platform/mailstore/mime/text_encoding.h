@@ -12,7 +12,9 @@ enum class TextEncoding { none, quotedPrintable, base64 };
 TextEncoding encodingFor(std::string_view text);
 std::string quotedPrintable(std::string_view text);
 
-// For a header: the text itself, or encoded words of the length that is allowed.
-std::string headerWords(std::string_view text);
+// For a header: the text itself, or encoded words of the length that is allowed. They are as few as
+// possible, since some programs show a blank between those of a name. `before`: the letters in
+// front of them in their line.
+std::string headerWords(std::string_view text, std::size_t before = 0);
 
 }  // namespace platform::mail

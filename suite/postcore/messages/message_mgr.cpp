@@ -189,9 +189,9 @@ CString CMessageMgr::GetMessageFileName(DWORD folder, DWORD message) {
   return open ? open->GetMessageFile() : CString();
 }
 
-CString CMessageMgr::GetTextForPage(DWORD folder, DWORD message) {
+CString CMessageMgr::GetWholeText(DWORD folder, DWORD message) {
   COpenMessage* const open = m_opened.Find(folder, message);
-  return open ? open->GetTextForPage() : CString();
+  return open ? open->GetWholeText() : CString();
 }
 
 int CMessageMgr::GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address) {

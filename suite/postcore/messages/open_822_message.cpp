@@ -55,27 +55,22 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return !messageFile.IsEmpty();
 }
 
-// `textOf` gives that of a part, or of a message without parts.
-template <class TextOf>
-CString COpen822Message::JoinTexts(TextOf textOf) const {
-  CString text = m_pMessage->body ? textOf(nullptr) : CString();
+CString COpen822Message::GetWholeText() {
+  CString text(m_pMessage->body);
   for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
     if (!isBodyText(*part)) continue;
     if (!text.IsEmpty()) text += textSeparator;
-    text += textOf(part);
+    text += decodedText(part);
   }
   return text;
 }
 
 // All pieces of text in one file; empty when it can't be written.
 CString COpen822Message::WriteText() {
-  const CString text = JoinTexts([this](const PARSE822_PART* part) {
-    return part ? decodedText(part) : CString(m_pMessage->body);
-  });
   const CString file = CreateTempFile();
   if (file.IsEmpty()) return file;
   try {
-    RewriteFile(file, text);
+    RewriteFile(file, GetWholeText());
     return file;
   } catch (CFileException* failure) {
     failure->Delete();
@@ -96,7 +91,7 @@ CString COpen822Message::GetMessageBody() {
 }
 
 CString COpen822Message::GetMessageBodyAsHTML() {
-  if (!m_pBody) return PlainTextToHTMLBody(GetTextForPage());
+  if (!m_pBody) return PlainTextToHTMLBody(GetWholeText());
   try {
     return readFileContent(m_pBody->file);
   } catch (CFileException* failure) {
@@ -113,14 +108,6 @@ CString COpen822Message::GetMessageBodyAsText() {
     m_text = text ? decodedText(text) : HTMLToText(decodedText(FindPart(PARSE822_HTML)));
   }
   return *m_text;
-}
-
-CString COpen822Message::GetTextForPage() {
-  CString text = JoinTexts([this](const PARSE822_PART* part) {
-    return CString(Parse822_GetTextAsHtml(m_pMessage, part));
-  });
-  text.Replace("&lt;", "<");
-  return text;
 }
 
 BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {

@@ -15,7 +15,7 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetMessageBody() override;
   CString GetMessageBodyAsHTML() override;
   CString GetMessageBodyAsText() override;
-  CString GetTextForPage() override;
+  CString GetWholeText() override;
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
   CString GetAnswerHeaders() override;
@@ -25,8 +25,6 @@ class EXPORTED COpen822Message : public COpenMessage {
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) override;
 
  private:
-  template <class TextOf>
-  CString JoinTexts(TextOf textOf) const;
   CString WriteText();
   const PARSE822_PART* FindPart(DWORD flags) const;
 

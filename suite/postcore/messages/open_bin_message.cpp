@@ -57,7 +57,7 @@ CString COpenBINMessage::GetCompleteMessageSourceFile() {
 }
 
 CString COpenBINMessage::GetMessageBodyAsHTML() {
-  return m_pRecord->html ? CString(m_pRecord->html) : TextToHTMLBody(m_pRecord->text);
+  return m_pRecord->html ? CString(m_pRecord->html) : PlainTextToHTMLBody(m_pRecord->text);
 }
 
 CString COpenBINMessage::GetMessageBodyAsText() {

@@ -32,8 +32,8 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   virtual CString GetMessageBody() = 0;
   virtual CString GetMessageBodyAsHTML() = 0;
   virtual CString GetMessageBodyAsText() = 0;
-  // For an HTML page: escaped, except "<", beside which links are found.
-  virtual CString GetTextForPage();
+  // All that there is to read in it.
+  virtual CString GetWholeText() { return GetMessageBodyAsText(); }
   virtual BOOL GetReplyTo(CString& name, CString& address) = 0;
   virtual CString GetMessageHeaders() = 0;
   // Those that an answer to it needs, or that it has as an answer itself while it is written: mail

@@ -10,6 +10,7 @@
 #include "suite/postcore/messages/automatic_mail.h"
 #include "suite/postcore/messages/message_mgr.h"
 #include "suite/postcore/persons/person_questions.h"
+#include "suite/postcore/persons/typed_address.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store/local_time.h"
 #include "suite/postcore/text/quoted_page.h"
@@ -147,7 +148,7 @@ CString answerAsHTML(const CMessageInfo& source, const CString& html, const CStr
   block += formatted(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
   block += formatted(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
   block += formatted(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
-  block += formatted(IDS_HTML_END, TextToHTMLBody(signature));
+  block += formatted(IDS_HTML_END, PlainTextToHTMLBody(signature));
   return hasBody ? html.Left(body.m_begin) + block + html.Mid(body.m_end) : block;
 }
 
@@ -184,13 +185,10 @@ int CMessageMgr::CreateEmptyForwardInFolder(DWORD from, DWORD message, DWORD to,
 
 int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, CString addresses,
                                            DWORD& newID) {
-  CStringList items;
-  SplitList(addresses, ";,", items);
+  std::vector<TAddress> typed;
+  ParseTypedAddresses(addresses, typed);
   CMailAddressList recipients;
-  for (POSITION position = items.GetHeadPosition(); position;) {
-    const CString address = items.GetNext(position);
-    if (!address.IsEmpty()) recipients.AddTail(new TAddress{CString(), address});
-  }
+  for (const TAddress& address : typed) recipients.AddTail(copyOf(address));
   const int result = CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
   deleteAll(recipients);
   return result;

@@ -6,6 +6,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/messages/temp_file_creator.h"
+#include "suite/postcore/persons/typed_address.h"
 #include "suite/postcore/text/text_conversion.h"
 
 namespace {
@@ -271,7 +272,8 @@ int CPersonList::AddressContainsNoDisallowedCharacters(CString address) {
 }
 
 int CPersonList::AddressIsValidInternetAddress(CString address) {
-  return LooksLikeInternetAddress(address);
+  TAddress ignored;
+  return LooksLikeInternetAddress(address) && ParseTypedAddress(address, ignored);
 }
 
 int CPersonList::IsValidAddress(CString address) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <string>
+#include <utility>
 
 #include "platform/kernel/characters.h"
 #include "platform/kernel/kernel.h"
@@ -20,8 +21,8 @@ constexpr std::string_view documentBeginning =
 constexpr std::string_view documentEnd = "</P></BODY></HTML>";
 constexpr std::string_view emptyLine = "<DIV>&nbsp;</DIV>";
 
-// Stands for each "<" of the text while there are links in it, whose own are meant.
-constexpr char lessThan = '\x01';
+// Stand for the signs of the text while there are links in it, whose own are meant.
+constexpr char lessThan = '\x01', ampersand = '\x02';
 constexpr std::string_view linkEnds = " \">])}!\r\n";
 constexpr std::string_view nameStarts = " \"<[({\r\n\x01";
 
@@ -140,11 +141,13 @@ CString TextToHTMLBody(CString text) {
   return ContainsHTMLTag(text) ? text : PlainTextToHTMLBody(text);
 }
 
-CString PlainTextToHTMLBody(CString text) {
+CString PlainTextToHTMLBody(const CString& text) {
   if (text.IsEmpty()) return text;
   std::string html = " " + std::string(text.view());
-  std::ranges::replace(html, lessThan, ' ');
-  std::ranges::replace(html, '<', lessThan);
+  for (const auto& [sign, mark] : {std::pair{'<', lessThan}, {'&', ampersand}}) {
+    std::ranges::replace(html, mark, ' ');
+    std::ranges::replace(html, sign, mark);
+  }
   for (const char* scheme : {"http://", "https://", "file://", "ftp://", "gopher://"})
     html = withLinks(html, scheme, IDS_LINK, findUrl);
   html = withLinks(html, "www.", IDS_WEB_HOST_LINK, findHostName);
@@ -152,14 +155,12 @@ CString PlainTextToHTMLBody(CString text) {
   html = withLinks(html, "@", IDS_MAIL_LINK, findMailAddress);
   CString result(inDivisions(html));
   result.Replace("  ", "&nbsp;&nbsp;");
+  result.Replace(CString(ampersand), "&amp;");
   result.Replace(CString(lessThan), "&lt;");
   return result;
 }
 
 CString TextToHTMLDocument(const char* text) {
-  return CString(documentBeginning) + TextToHTMLBody(text) + CString(documentEnd);
-}
-CString PlainTextToHTMLDocument(const char* text) {
   return CString(documentBeginning) + PlainTextToHTMLBody(text) + CString(documentEnd);
 }
 

@@ -3,12 +3,11 @@
 
 #include "platform/classlib/classlib.h"
 
-// A body with links; a text that holds "<HTML>" is one already.
-EXPORTED CString TextToHTMLBody(CString text);
+// The text of a page that looks like it, with links. Nothing in it has to be escaped before.
+EXPORTED CString PlainTextToHTMLBody(const CString& text);
 EXPORTED CString TextToHTMLDocument(const char* text);
-// Of what somebody else wrote as text, also about HTML.
-EXPORTED CString PlainTextToHTMLBody(CString text);
-EXPORTED CString PlainTextToHTMLDocument(const char* text);
+// For files of the person's own, which may be pages: those hold "<HTML>".
+EXPORTED CString TextToHTMLBody(CString text);
 EXPORTED BOOL ContainsHTMLTag(const CString& text);
 // FALSE when a file can't be opened or made.
 EXPORTED BOOL TextFileToHTMLFile(const char* source, const char* target);

@@ -1,6 +1,9 @@
 #include "suite/postview/address/address_format.h"
 
+#include <algorithm>
+
 #include "platform/kernel/unicode.h"
+#include "suite/postcore/persons/typed_address.h"
 
 namespace {
 
@@ -27,16 +30,22 @@ CTokens tokenize(const CString& text, const CMarkedRanges& ranges) {
       continue;
     }
     const ETokenKind kind = kindOf(text[start]);
-    end = start + 1;
+    end = skipPart(text, start, ranges);
     while (kind != tokenDelimiter && end < text.GetLength() && kindOf(text[end]) == kind &&
            !ranges.FindAt(end))
-      ++end;
+      end = skipPart(text, end, ranges);
     tokens.push_back({kind, text.Mid(start, end - start), {}});
   }
   return tokens;
 }
 
 BOOL isName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
+
+// "ann@example.org bob@example.org", but not "ann@example.org <ann@example.org>".
+BOOL isNextPerson(const CString& before, const CString& after) {
+  TAddress ignored;
+  return after[0] != '<' && after[0] != '(' && ParseTypedAddress(before, ignored);
+}
 
 CTokens tidy(const CTokens& tokens) {
   const TToken delimiter{tokenDelimiter, ";", {}}, blank{tokenBlanks, " ", {}};
@@ -50,7 +59,8 @@ CTokens tidy(const CTokens& tokens) {
         break;
       case tokenBlanks:
         // A name of several words is one piece.
-        if (before == tokenWord && after == tokenWord) {
+        if (before == tokenWord && after == tokenWord &&
+            !isNextPerson(tidy.back().m_strText, tokens[i + 1].m_strText)) {
           tidy.back().m_strText += " " + tokens[++i].m_strText;
           break;
         }
@@ -82,6 +92,14 @@ CString getTrueText(const TAddress& address) {
   std::string text;
   for (const char32_t letter : name.substr(0, longestName)) platform::appendCode(text, letter);
   return CString(text + (isCut ? "… <" : " <")) + address.m_strAddress + ">";
+}
+
+int skipPart(const CString& text, int place, const CMarkedRanges& ranges) {
+  const int end = SkipQuotedName(text, place);
+  const BOOL isWhole = std::ranges::none_of(ranges.GetAll(), [&](const TMarkedRange& range) {
+    return range.m_nStart > place && range.m_nStart < end;
+  });
+  return isWhole ? end : place + 1;
 }
 
 TFormattedAddresses formatAddresses(const CString& text, const CMarkedRanges& ranges,

@@ -32,4 +32,7 @@ inline CString getAddressTip(const TAddress& address) {
 // address beside it always shows.
 CString getTrueText(const TAddress& address);
 
+// Behind the character at this place, or behind the quoted name that begins there.
+int skipPart(const CString& text, int place, const CMarkedRanges& ranges);
+
 inline BOOL isAddressDelimiter(char character) { return character == ';' || character == ','; }

@@ -1,7 +1,7 @@
 #include "suite/postview/address/address_rich_edit_ctrl.h"
 
 #include "platform/windows/manager/input/mouse_selection.h"
-#include "suite/postcore/text/text_conversion.h"
+#include "suite/postcore/persons/typed_address.h"
 #include "suite/postview/address/address_format.h"
 #include "suite/postview/address/name_resolution.h"
 #include "suite/postview/address/offer_to_address_book.h"
@@ -149,8 +149,8 @@ void CAddressRichEditCtrl::Reformat() {
       GetText(), GetRanges(), [this](const CString& text, TAddress& address) -> BOOL {
         if (FindUniquePrefixMatch(text, address.m_strDisplayName, address.m_strAddress))
           return TRUE;
-        address = {CString(), text};
-        return m_bBareAddressesResolved && LooksLikeInternetAddress(text);
+        return ParseTypedAddress(text, address) &&
+               (m_bBareAddressesResolved || !address.m_strDisplayName.IsEmpty());
       });
   const BOOL isNew = tidy.m_strText != GetText();
   if (!isNew && tidy.m_ranges.GetAll().size() == GetRanges().GetAll().size()) return;
@@ -170,7 +170,7 @@ BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& pie
     return TRUE;
   }
   while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !GetRanges().FindAt(place))
-    ++place;
+    place = skipPart(text, place, GetRanges());
   piece.m_nEnd = place;
   while (text[piece.m_nEnd - 1] == ' ') --piece.m_nEnd;
   return TRUE;
@@ -183,9 +183,9 @@ void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) c
   for (int place = 0; FindPiece(text, place, piece);) {
     const TMarkedRange* const range = GetRanges().FindExactly(piece);
     const CString written = text.Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart);
-    addresses.AddTail(range                               ? new TAddress(range->m_address)
-                      : LooksLikeInternetAddress(written) ? new TAddress{CString(), written}
-                                                          : new TAddress{written, CString()});
+    TAddress address{written, CString()};
+    if (!range) ParseTypedAddress(written, address);
+    addresses.AddTail(new TAddress(range ? range->m_address : address));
   }
 }
 

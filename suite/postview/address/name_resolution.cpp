@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/kernel/letters.h"
+#include "suite/postcore/persons/typed_address.h"
 #include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/address/person_list_editor_dialog.h"
 #include "suite/postview/address/resolution_dialogs.h"
@@ -86,9 +87,12 @@ BOOL askForNewEntry(const CString& typedName, TAddress& result) {
 }  // namespace
 
 BOOL ResolveName(const CString& typedName, TAddress& result) {
-  if (LooksLikeInternetAddress(typedName)) {
-    result = {CString(), typedName};
-    return TRUE;
+  if (ParseTypedAddress(typedName, result)) return TRUE;
+  if (typedName.Find('@') >= 0) {  // no name in the address book has one
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_ADDRESS_NOT_UNDERSTOOD)), typedName.GetString());
+    AppMessageBox(nullptr, text, MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
   }
   std::vector<CPerson> exact, similar;
   CStringList typedWords;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "suite/postcore/text/text_conversion.h"
+#include "suite/postcore/persons/typed_address.h"
 
 namespace {
 
@@ -31,25 +31,11 @@ std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicol
   return piece;
 }
 
-CString withoutQuotes(const std::string& name) {
-  const std::size_t begin = name.find_first_not_of(" \t");
-  if (begin == std::string::npos || name[begin] != '"') return CString(name).Trim(" \t");
-  std::string plain;
-  for (std::size_t place = begin + 1; place < name.size() && name[place] != '"'; ++place) {
-    if (name[place] == '\\' && place + 1 < name.size()) ++place;
-    plain += name[place];
-  }
-  return CString(plain).Trim(" \t");
-}
-
-TAddress readRecipient(const std::string& piece) {
-  const std::size_t end = piece.rfind('>'), begin = piece.rfind('<', end);
-  if (end != std::string::npos && begin != std::string::npos) {
-    const CString address = CString(piece.substr(begin + 1, end - begin - 1)).Trim(" \t");
-    if (LooksLikeInternetAddress(address)) return {withoutQuotes(piece.substr(0, begin)), address};
-  }
-  const CString text = withoutQuotes(piece);
-  return LooksLikeInternetAddress(text) ? TAddress{CString(), text} : TAddress{text, CString()};
+// What isn't understood as an address is a name.
+TAddress readRecipient(const CString& piece) {
+  TAddress recipient;
+  return ParseTypedAddress(piece, recipient) ? recipient
+                                             : TAddress{WithoutQuotes(piece), CString()};
 }
 
 }  // namespace
@@ -68,7 +54,7 @@ void readRecipients(const CString& text, CMailAddressList& recipients) {
   const std::string_view source = text.view();
   const bool hasSemicolons = source.find(';') != std::string_view::npos;
   for (std::size_t place = 0; place < source.size(); ++place) {
-    const TAddress recipient = readRecipient(readPiece(source, place, hasSemicolons));
+    const TAddress recipient = readRecipient(CString(readPiece(source, place, hasSemicolons)));
     if (!recipient.m_strDisplayName.IsEmpty() || !recipient.m_strAddress.IsEmpty())
       recipients.AddTail(new TAddress(recipient));
   }

@@ -164,7 +164,7 @@ void CAttachListCtrl::OnDropFiles(HDROP files) {
   const UINT count = m_bReadOnly ? 0 : DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
   BOOL isAllAdded = TRUE;
   for (UINT i = 0; i < count; ++i) {
-    char path[MAX_PATH] = "";
+    char path[MAX_PATH * 4] = "";
     if (!DragQueryFile(files, i, path, sizeof path) || !canBeAttached(path)) {
       isAllAdded = FALSE;
       continue;

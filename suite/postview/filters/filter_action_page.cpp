@@ -1,4 +1,5 @@
 // The wizard's second step: what the rule does with a message.
+#include "suite/postcore/persons/typed_address.h"
 #include "suite/postview/address/person_dialogs.h"
 #include "suite/postview/dialogs/select_folder_dialog.h"
 #include "suite/postview/filters/filter_rule_wizard.h"
@@ -145,6 +146,10 @@ LRESULT CFilterRuleWizardActionPage::OnWizardNext() {
     return Refuse(IDS_NO_COPY_FOLDER, IDC_CHOOSE_COPY_FOLDER);
   if (action == IDC_FORWARD_MESSAGE && GetTrimmedText(IDC_FORWARD_ADDRESSES).IsEmpty())
     return Refuse(IDS_NO_FORWARD_ADDRESS, IDC_FORWARD_ADDRESSES);
+  std::vector<TAddress> addresses;
+  if (action == IDC_FORWARD_MESSAGE &&
+      !ParseTypedAddresses(GetTrimmedText(IDC_FORWARD_ADDRESSES), addresses))
+    return Refuse(IDS_BAD_FORWARD_ADDRESS, IDC_FORWARD_ADDRESSES);
   if (action == IDC_REPLY_MESSAGE && GetTrimmedText(IDC_REPLY_FILE).IsEmpty())
     return Refuse(IDS_NO_REPLY_FILE, IDC_REPLY_FILE);
   if (m_rule.GetState() == ruleInvalid) m_rule.SetState(ruleOn);

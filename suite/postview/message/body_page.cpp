@@ -18,7 +18,7 @@ CString getPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   return messages.GetMessageBodyType(folder, id) == bodyIsText
-             ? makePlainTextPage(messages.GetTextForPage(folder, id))
+             ? makePlainTextPage(messages.GetWholeText(folder, id))
              : withFittingPictures(readFileContent(message.GetFile()));
 }
 
@@ -43,7 +43,7 @@ CString withoutTabs(const CString& text) {
 }  // namespace
 
 CString makePlainTextPage(const CString& text) {
-  return getPlainTextStyle() + PlainTextToHTMLDocument(withoutTabs(text));
+  return getPlainTextStyle() + TextToHTMLDocument(withoutTabs(text));
 }
 
 CString withFittingPictures(const CString& page) {

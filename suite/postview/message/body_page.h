@@ -11,8 +11,7 @@ CString insertIntoPage(const CString& page, const CString& block);
 // and those of a table have their places there.
 CString withFittingPictures(const CString& page);
 
-// In the font that the person reads plain text in, so that columns stay below each other. The text
-// is one for a page already (COpenMessage::GetTextForPage).
+// In the font that the person reads plain text in, so that columns stay below each other.
 CString makePlainTextPage(const CString& text);
 
 // Beside the body's own file, so that the pictures of an HTML body are found. It goes with `files`;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <functional>
 #include <set>
 #include <string>
 
@@ -104,16 +105,17 @@ void CBodyPictures::TakeAll(const CString& html, const CString& folder) {
 
 CString CBodyPictures::GetFinishedBody(const CString& html) {
   const std::string own(m_strFolder.view());
+  const auto begins = [](std::string_view source, std::string_view scheme) {
+    return platform::equalIgnoringCase(source.substr(0, scheme.size()), scheme);
+  };
   return CString(platform::mail::withSources(
       html.view(), [&](const std::string& source, std::string_view) -> std::optional<std::string> {
-        if (platform::equalIgnoringCase(std::string_view(source).substr(0, 5), "data:"))
-          return std::string(TakeData(source).view());
-        const std::string file = platform::mail::localFileOf(source);
-        if (file.empty()) {
-          const BOOL isLocal =
-              platform::equalIgnoringCase(std::string_view(source).substr(0, 5), "file:");
-          return isLocal ? std::optional<std::string>("about:blank") : std::nullopt;
-        }
+        if (begins(source, "data:")) return std::string(TakeData(source).view());
+        // The page's own name for the computer's files.
+        const BOOL isLocal = begins(source, "file:") || begins(source, "disk:");
+        const std::string file =
+            platform::mail::localFileOf(isLocal ? "file:" + source.substr(5) : source);
+        if (file.empty()) return isLocal ? std::optional<std::string>("about:blank") : std::nullopt;
         const std::size_t name = file.rfind('\\') + 1;
         return platform::equalIgnoringCase(std::string_view(file).substr(0, name - 1), own)
                    ? file.substr(name)
@@ -130,13 +132,16 @@ CString CBodyPictures::TakeData(const std::string& address) {
     return "about:blank";
   const std::string kind = head.substr(slash + 1, head.find(';') - slash - 1);
   if (!IsPictureFile(CString("." + kind))) return "about:blank";
-  const CString name = MakeName(CString("picture." + kind));
+  CString& name = m_pasted[{address.size(), std::hash<std::string>()(address)}];
+  if (!name.IsEmpty()) return name;
+  name = MakeName(CString("picture." + kind));
   CString path;
   CPathParser::MakePath(path, GetFolder(), name);
   try {
     RewriteFile(path, CString(DecodeBase64(std::string_view(address).substr(comma + 1))));
   } catch (CFileException* failure) {
     failure->Delete();
+    name.Empty();
     return "about:blank";
   }
   return name;

@@ -2,6 +2,9 @@
 // own, and the body names them without a folder; the mail store keeps them with the message.
 #pragma once
 
+#include <map>
+#include <utility>
+
 #include "suite/postcore/messages/temp_file_creator.h"
 
 class CBodyPictures {
@@ -28,4 +31,6 @@ class CBodyPictures {
   CString TakeData(const std::string& address);
 
   CString m_strFolder;
+  // The files of those that the page holds itself, by the length and the hash of their data.
+  std::map<std::pair<std::size_t, std::size_t>, CString> m_pasted;
 };

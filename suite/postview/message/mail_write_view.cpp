@@ -166,12 +166,11 @@ void CMailWriteView::SetChanged(BOOL changed) {
 void CMailWriteView::SwitchFormat(BOOL html) {
   if (html == m_bHTML) return;
   if (html) {
-    CString text = m_text.GetText();
+    const CString text = m_text.GetText();
     LONG caret = 0, end = 0;
     m_text.GetSel(caret, end);
     CString before = text.Left(caret);
     before.Remove('\r');
-    text.Replace("&", "&amp;");
     if (!SetBody(TRUE, TextToHTMLDocument(text), CString())) {
       UseEditor(FALSE);
       return;
@@ -288,7 +287,7 @@ void CMailWriteView::OnDropFiles(HDROP files) {
   const UINT count = DragQueryFile(files, 0xFFFFFFFF, nullptr, 0);
   BOOL isAllTaken = TRUE;
   for (UINT i = 0; i < count; ++i) {
-    char path[MAX_PATH] = "";
+    char path[MAX_PATH * 4] = "";
     if (!DragQueryFile(files, i, path, sizeof path)) continue;
     if (m_bHTML && CBodyPictures::IsPictureFile(path) && m_page.InsertPicture(path)) continue;
     if (!GetParentFrame()->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path)))

@@ -64,7 +64,7 @@ CString buildPrintDocument(const CMessageUse& message) {
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? buildHeaderTable(*info) : CString();
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
-                           ? makePlainTextPage(messages.GetTextForPage(folder, id))
+                           ? makePlainTextPage(messages.GetWholeText(folder, id))
                            : withFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
   return insertIntoPage(body, header);
 }

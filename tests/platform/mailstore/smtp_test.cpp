@@ -50,7 +50,7 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   writeFile("C:\\data.bin", everyByte);
   // Only what was stored with the message goes along.
   MAILSTORE_ATTACHMENT dog{"C:\\Pictures\\dog.gif", "dog.gif", "dog.gif", 0, nullptr};
-  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "Büro plan.bin", nullptr, 0, &dog};
+  MAILSTORE_ATTACHMENT attachment{"C:\\data.bin", "Büro 10~003A30.bin", nullptr, 0, &dog};
   letter.message.attachments = &attachment;
   ASSERT_EQ(letter.send(server.port()), 0);
 
@@ -71,7 +71,7 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
             "<img src=\"http://example.org/a.gif\"></body></html>");
   const PARSE822_PART* last = mail->parts;
   while (last->next) last = last->next;
-  EXPECT_STREQ(last->fileName, "Büro plan.bin");
+  EXPECT_STREQ(last->fileName, "Büro 10:30.bin");
   EXPECT_EQ(Parse822_SaveDecodedPart(last, "C:\\back.bin"), 0);
   EXPECT_EQ(contentOf("C:\\back.bin"), everyByte);
   Parse822_Destroy(parser);

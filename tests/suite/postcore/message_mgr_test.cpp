@@ -642,6 +642,17 @@ TEST_F(Messages, AreSavedAsTextInTheWordsOfTheirSender) {
   EXPECT_FALSE(messages.SaveMessageToFile(inbox, message, path));
 }
 
+TEST_F(Messages, AreSavedAsPagesWithTheirPictures) {
+  const DWORD message = mailbox.add(
+      inbox,
+      "Content-Type: multipart/related; boundary=b\r\n\r\n--b\r\nContent-Type: text/html\r\n\r\n"
+      "<p>The sea<img src='cid:sea'></p>\r\n--b\r\nContent-Type: image/gif\r\nContent-ID: <sea>"
+      "\r\nContent-Transfer-Encoding: base64\r\n\r\nR0lGODlh\r\n--b--\r\n");
+  CString path = "C:\\saved.htm";
+  ASSERT_TRUE(messages.SaveMessageToFile(inbox, message, path));
+  EXPECT_THAT(contentOf(path), testing::HasSubstr(";base64,R0lGODlh'></p>"));
+}
+
 TEST_F(Messages, AreOpenAsLongAsSomebodyReadsThem) {
   const CString mail = mailFrom("a@x.org", "one");
   const DWORD message = mailbox.add(inbox, mail);

@@ -29,9 +29,13 @@ TEST(TextToHTML, MakesLinesAndLinks) {
        "<DIV> <A href=\"http://ann@x.org/\">http://ann@x.org/</A> </DIV>"
        "<DIV>&nbsp;</DIV>"},
       {"<script>x</script>", "<DIV> &lt;script>x&lt;/script></DIV><DIV>&nbsp;</DIV>"},
+      {"http://x.org/?id=5&region=de&copy=2 R&amp;B",
+       "<DIV> <A href=\"http://x.org/?id=5&amp;region=de&amp;copy=2\">"
+       "http://x.org/?id=5&amp;region=de&amp;copy=2</A> R&amp;amp;B</DIV><DIV>&nbsp;</DIV>"},
       {"<HTML>as it is</HTML>", "<HTML>as it is</HTML>"},
       {"", ""}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(TextToHTMLBody(from), to);
+  EXPECT_STREQ(PlainTextToHTMLBody("<HTML>"), "<DIV> &lt;HTML></DIV><DIV>&nbsp;</DIV>");
 }
 
 TEST(HTMLToText, TakesMillionsOfTagsAsTheyCome) {

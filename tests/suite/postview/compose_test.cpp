@@ -237,15 +237,20 @@ TEST(Drafts, AskAboutFilesThatWereDroppedOnThemAndTakeNoFolders) {
   writeAs(1);
   MailShell shell;
   RewriteFile("C:\\plan.txt", "Plan");
+  // Of 150 letters, which is nothing special, and of 400 bytes.
+  std::string place = "C:\\", name;
+  for (int i = 0; i < 70; ++i) name += "来";
+  CreateDirectory((place += name).c_str(), nullptr);
+  const std::string longNamed = place + "\\" + name + ".txt";
+  RewriteFile(longNamed.c_str(), "Plan");
   CreateDirectory("C:\\Pictures", nullptr);
   for (const bool isOnText : {false, true}) {
     const MessageWindow window = writeMail();
     typeInto(window, subjectField, "Sunday");
     window.command(ID_FILE_SAVE);
     answerBox("cannot be opened");
-    const HWND place = window.find(isOnText ? writtenText : attachmentList);
-    platform::dropFiles(isOnText ? GetParent(place) : place, {5, 5},
-                        {"C:\\Pictures", "C:\\plan.txt"});
+    const HWND target = window.find(isOnText ? writtenText : attachmentList);
+    platform::dropFiles(isOnText ? GetParent(target) : target, {5, 5}, {"C:\\Pictures", longNamed});
     MailShell::idle();
     EXPECT_EQ(SendMessage(window.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 1);
     answerBox("save this message to your Drafts");
@@ -406,6 +411,47 @@ TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
   const CString source = GetMessageMgr().GetCompleteMessageSourceFile(outbox, sent.GetHead());
   EXPECT_THAT(readFileContent(source).GetString(), HasSubstr("Content-Type: image/gif"));
   GetMessageMgr().CloseMessage(outbox, sent.GetHead());
+  GetMessageMgr().MoveAllMessages(outbox, drafts());
+}
+
+// Nothing that stands in the field when the letter goes is left out of it.
+TEST(Letters, GoToRecipientsAsTheyWereCopied) {
+  MailShell::prepare();
+  writeAs(1);
+  MailShell shell;
+  EXPECT_TRUE(GetMailCommunicator().DisableCommunication());  // they stay in the Outbox
+  const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
+  const MessageWindow window = writeMail();
+  const auto paste = [&](const char* recipients) {
+    SetFocus(window.find(toField));
+    MailShell::idle();
+    platform::test::pressKey('A', platform::test::control);
+    platform::callScreen(
+        [&] { QGuiApplication::clipboard()->setText(QString::fromUtf8(recipients)); });
+    platform::test::pressKey('V', platform::test::control);
+    MailShell::idle();
+  };
+  typeInto(window, subjectField, "Plans");
+  typeInto(window, writtenText, "Hello");
+  paste("bob@example");
+  answerBox("Mail can't be sent to \"bob@example\"");
+  window.command(ID_MESSAGE_SEND);
+  ASSERT_TRUE(window.isOpen());
+  paste(
+      "Bob Miller <bob@example.org>, <jane@example.org> ann@example.org;Joe<joe@example.org>, "
+      "\"Miller, Carl\" <carl@example.org>");
+  answerBox("check the spelling", 1);
+  window.command(ID_MESSAGE_SEND);
+  EXPECT_FALSE(window.isOpen());
+  CList<const CMessageInfo*, const CMessageInfo*> sent;
+  GetMessageMgr().EnumerateMessagesInFolder(outbox, nullptr, sent);
+  ASSERT_EQ(sent.GetCount(), 1);
+  const std::unique_ptr<const CMessageInfo> letter(sent.RemoveHead());
+  std::vector<std::string> recipients;
+  for (POSITION position = letter->m_lstTo.GetHeadPosition(); position;)
+    recipients.emplace_back(letter->m_lstTo.GetNext(position)->m_strAddress.view());
+  EXPECT_THAT(recipients, ElementsAre("bob@example.org", "jane@example.org", "ann@example.org",
+                                      "joe@example.org", "carl@example.org"));
   GetMessageMgr().MoveAllMessages(outbox, drafts());
 }
 

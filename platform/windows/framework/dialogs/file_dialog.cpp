@@ -70,7 +70,7 @@ CString inFolder(const CString& folder, const CString& name) {
 
 // The full path without "." and "..".
 CString normal(const CString& path) {
-  char full[MAX_PATH] = {};
+  char full[MAX_PATH * 4] = {};
   return GetFullPathName(path, sizeof full, full, nullptr) ? CString(full) : path;
 }
 

@@ -1,0 +1,87 @@
+#include "suite/postcore/persons/typed_address.h"
+
+#include <algorithm>
+#include <string>
+
+#include "platform/kernel/letters.h"
+
+namespace {
+
+// Pages and word processors put these beside an address, and nobody sees them.
+CString withoutUnseen(CString text) {
+  for (const char* const blank : {"\u00A0", "\u3000", "\t", "\r", "\n"}) text.Replace(blank, " ");
+  for (const char* const mark : {"\u200B", "\u200E", "\u200F", "\u2060", "\uFEFF", "\u00AD"})
+    text.Replace(mark, "");
+  return text.Trim();
+}
+
+BOOL isMailAddress(std::string_view text) {
+  constexpr std::string_view signs = " <>()\",;";
+  const std::size_t at = text.rfind('@');
+  if (at == std::string_view::npos || at == 0) return FALSE;
+  const std::string_view host = text.substr(at + 1);
+  return host.find('.') != std::string_view::npos && host.find("..") == std::string_view::npos &&
+         !host.starts_with('.') && !host.ends_with('.') &&
+         std::ranges::none_of(text, [&](unsigned char letter) {
+           return letter < ' ' || letter == 0x7F || signs.find(letter) != std::string_view::npos;
+         });
+}
+
+// What stands between two signs at the end of the text, and what stands before them.
+BOOL splitAtEnd(CString text, char open, char close, CString& before, CString& between) {
+  const int begin = text.ReverseFind(open);
+  if (begin < 0 || text[text.GetLength() - 1] != close) return FALSE;
+  before = text.Left(begin).Trim();
+  between = text.Mid(begin + 1, text.GetLength() - begin - 2).Trim();
+  return TRUE;
+}
+
+}  // namespace
+
+CString WithoutQuotes(const CString& name) {
+  const CString trimmed = CString(name).Trim();
+  const std::string_view text = trimmed.view();
+  const bool isQuoted = text.size() > 1 && text.front() == text.back() &&
+                        (text.front() == '"' || text.front() == '\'');
+  if (!isQuoted) return trimmed;
+  std::string plain;
+  for (std::size_t place = 1; place + 1 < text.size(); ++place) {
+    if (text[place] == '\\' && place + 2 < text.size()) ++place;
+    plain += text[place];
+  }
+  return CString(plain).Trim();
+}
+
+BOOL ParseTypedAddress(const CString& text, TAddress& address) {
+  constexpr std::string_view scheme = "mailto:";
+  CString name, mail = withoutUnseen(text);
+  if (!splitAtEnd(mail, '<', '>', name, mail)) splitAtEnd(mail, '(', ')', mail, name);
+  if (platform::equalIgnoringCase(mail.view().substr(0, scheme.size()), scheme))
+    mail = mail.Mid(static_cast<int>(scheme.size()));
+  mail.TrimRight('.');  // the end of the sentence that it was copied from
+  if (!isMailAddress(mail.view())) return FALSE;
+  name = WithoutQuotes(name);
+  address = {name.CompareNoCase(mail) == 0 ? CString() : name, mail};
+  return TRUE;
+}
+
+int SkipQuotedName(const CString& text, int place) {
+  const int end = text[place] == '"' ? text.Find('"', place + 1) : -1;
+  return end < 0 ? place + 1 : end + 1;
+}
+
+BOOL ParseTypedAddresses(const CString& list, std::vector<TAddress>& addresses) {
+  BOOL isUnderstood = TRUE;
+  for (int begin = 0, end; begin < list.GetLength(); begin = end + 1) {
+    for (end = begin; end < list.GetLength() && list[end] != ';' && list[end] != ',';)
+      end = SkipQuotedName(list, end);
+    const CString piece = list.Mid(begin, end - begin).Trim();
+    TAddress address;
+    if (piece.IsEmpty()) continue;
+    if (ParseTypedAddress(piece, address))
+      addresses.push_back(address);
+    else
+      isUnderstood = FALSE;
+  }
+  return isUnderstood;
+}
