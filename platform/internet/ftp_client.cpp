@@ -5,6 +5,7 @@
 #include <ctime>
 
 #include "platform/internet/credentials.h"
+#include "platform/kernel/letters.h"
 
 namespace platform {
 namespace {
@@ -167,9 +168,7 @@ void FtpClient::askForFeatures() {
     std::string line = reply_.substr(at, end - at);
     at = end + 1;
     if (line.empty() || line[0] != ' ') continue;
-    line = line.substr(1, line.find_last_not_of("\r "));
-    std::transform(line.begin(), line.end(), line.begin(),
-                   [](unsigned char letter) { return std::toupper(letter); });
+    line = upperCase(line.substr(1, line.find_last_not_of("\r ")));
     features_.insert(line);
     features_.insert(line.substr(0, line.find(' ')));
   }

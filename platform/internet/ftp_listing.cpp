@@ -7,6 +7,8 @@
 #include <ctime>
 #include <string_view>
 
+#include "platform/kernel/letters.h"
+
 namespace platform {
 namespace {
 
@@ -25,12 +27,6 @@ std::int64_t secondsOf(int year, int month, int dayOfMonth, int hour, int minute
   return timegm(&date);
 }
 
-std::string lower(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(),
-                 [](unsigned char letter) { return std::tolower(letter); });
-  return text;
-}
-
 // Takes the next word from a line; blanks between words don't count.
 std::string_view nextWord(std::string_view& line) {
   const std::size_t start = line.find_first_not_of(' ');
@@ -44,7 +40,7 @@ std::string_view nextWord(std::string_view& line) {
 int monthOf(std::string_view name) {
   static constexpr std::string_view names = "janfebmaraprmayjunjulaugsepoctnovdec";
   if (name.size() != 3) return 0;
-  const std::size_t at = names.find(lower(std::string(name)));
+  const std::size_t at = names.find(lowerCase(name));
   return at == names.npos || at % 3 ? 0 : static_cast<int>(at / 3) + 1;
 }
 
@@ -138,9 +134,9 @@ std::optional<FtpEntry> readFactLine(const std::string& line) {
     at = end + 1;
     const std::size_t equals = fact.find('=');
     if (equals == fact.npos) continue;
-    const std::string kind = lower(fact.substr(0, equals)), value = fact.substr(equals + 1);
+    const std::string kind = lowerCase(fact.substr(0, equals)), value = fact.substr(equals + 1);
     if (kind == "type") {
-      const std::string type = lower(value);
+      const std::string type = lowerCase(value);
       if (type == "cdir" || type == "pdir") return std::nullopt;
       entry.isFolder = type == "dir";
       entry.isLink = type.find("link") != type.npos;
@@ -149,7 +145,7 @@ std::optional<FtpEntry> readFactLine(const std::string& line) {
     } else if (kind == "modify") {
       entry.time = readFtpTime(value);
     } else if (kind == "perm") {
-      entry.isProtected = lower(value).find_first_of("dwcmp") == std::string::npos;
+      entry.isProtected = lowerCase(value).find_first_of("dwcmp") == std::string::npos;
     }
   }
   return entry;

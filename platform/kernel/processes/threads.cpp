@@ -1,5 +1,6 @@
 #include "platform/kernel/processes/threads.h"
 
+#include <locale.h>
 #include <sched.h>
 #include <time.h>
 #include <unistd.h>
@@ -69,7 +70,15 @@ void giveId(ThreadObject& record) {
 // A forked process is another one with threads of its own.
 const int forkHandler = pthread_atfork(nullptr, nullptr, [] { ownId = 0; });
 
+// Numbers, dates and letters of files, protocols and other programs are the same in every country,
+// also where a library switches the process to the user's locale.
+void useOwnLocale() {
+  static const locale_t own = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
+  if (own) uselocale(own);
+}
+
 void adopt(OwnRecord record) {
+  useOwnLocale();
   giveId(*record);
   ownRecord = new OwnRecord(std::move(record));
   pthread_setspecific(recordKey(), ownRecord);

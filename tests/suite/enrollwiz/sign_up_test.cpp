@@ -1,5 +1,6 @@
 // People who become members, and members who come to another computer.
 #include "tests/suite/enrollwiz/wizard.h"
+#include "tests/support/abroad.h"
 
 using namespace enrollwiz_test;
 
@@ -38,6 +39,7 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
     Turn(window);
     window.check("products");
     EXPECT_GT(window.rows(products), 1);
+    EXPECT_EQ(window.row(products, 0, 1), "$19.95") << "the provider's dollars, in every country";
     Turn(window);
     window.check("payment");
     EXPECT_TRUE(window.hasFocus(cardNumber)) << "what is typed at once is lost";

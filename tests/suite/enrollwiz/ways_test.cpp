@@ -23,7 +23,7 @@ TEST_F(Ways, TheKeyboardIsEnough) {
     EXPECT_TRUE(window.hasFocus(firstName));
     Type("Joël\t\tMüller\t\t12 Peach Street\tAtlanta\tG\t30303\t\t\t4045550100\r");
     EXPECT_TRUE(window.hasFocus(userName));
-    Type("joel\t\tpêche12éx");  // a letter too many
+    Type("joel\t\tpêche12é");
     pressLetter('B');
     EXPECT_EQ(window.text(city), "Atlanta");
     Type("\r");

@@ -223,6 +223,7 @@ int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   std::vector<char*> arguments = withScreenKind(argc, argv);
   int count = static_cast<int>(arguments.size()) - 1;
   QApplication application(count, arguments.data());
+  std::setlocale(LC_ALL, "C.UTF-8");  // the toolkit has taken the user's
   application.setApplicationName("Quorvanta");  // seen where no menu entry names the program
   application.setQuitOnLastWindowClosed(false);
   scale.started();
