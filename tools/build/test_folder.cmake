@@ -37,7 +37,7 @@ function(python_test_folder name)
   find_package(Python3 REQUIRED COMPONENTS Interpreter)
   add_custom_target(${name}-test)  # there is nothing to build
   add_test(NAME ${name}
-    COMMAND ${Python3_EXECUTABLE} -B -m unittest discover
+    COMMAND ${Python3_EXECUTABLE} -B -X utf8 -m unittest discover
       --start-directory ${CMAKE_CURRENT_SOURCE_DIR} --pattern "*_test.py")
   set_tests_properties(${name} PROPERTIES LABELS ${name} TIMEOUT 120)
 endfunction()

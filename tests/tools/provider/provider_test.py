@@ -12,6 +12,7 @@ import tempfile
 import time
 import unittest
 import urllib.error
+import urllib.parse
 import urllib.request
 
 HERE = os.path.dirname(os.path.abspath(__file__))
@@ -24,11 +25,11 @@ ANN = "p:a%ss|w@rd/1=2"
 
 
 class Provider:
-    def __init__(self, folder, *options):
+    def __init__(self, folder, *options, country="C.UTF-8"):
         self.told = os.path.join(folder, "told")
         self.process = subprocess.Popen(
             [START, "--folder", folder, "--told", self.told, *options],
-            stdout=subprocess.PIPE, text=True)
+            stdout=subprocess.PIPE, text=True, env=os.environ | {"LC_ALL": country})
         lines = [self.process.stdout.readline().strip() for _ in range(6)]
         with open(self.told, encoding="utf-8") as file:
             assert file.read().split() == lines, lines
@@ -122,12 +123,14 @@ class ProviderTest(unittest.TestCase):
                                   "joe@quorvanta.example", [receiver], "Subject: x\r\n\r\n")
 
     def test_files_of_the_web_space_are_pages(self):
-        with Provider(self.folder) as provider:
+        with Provider(self.folder, country="de_DE.ISO-8859-1") as provider:
             server = provider.web_space("ann", ANN)
             server.storbinary("STOR index.html", io.BytesIO(b"<p>Ann's garden</p>"))
             server.mkd("pictures")
             server.storbinary("STOR pictures/rose one.txt", io.BytesIO(b"red"))
-            self.assertIn("index.html", server.nlst())
+            server.storbinary("STOR 发票.txt", io.BytesIO(b"paid"))
+            self.assertLessEqual({"index.html", "发票.txt"}, set(server.nlst()))
+            self.assertEqual(provider.page("/~ann/" + urllib.parse.quote("发票.txt")), "paid")
             self.assertEqual(provider.page("/~ann/"), "<p>Ann's garden</p>")
             self.assertEqual(provider.page("/~Ann/pictures/rose%20one.txt"), "red")
             self.assertIn("/~ann/index.html", provider.page("/AL/Search?q=garden"))
@@ -187,7 +190,10 @@ class ProviderTest(unittest.TestCase):
         medium = os.path.join(self.folder, "medium")
         os.mkdir(medium)
         script = os.path.join(medium, "SETUP.CFG")
-        with Provider(self.folder, "--medium", medium) as provider:
+        with open(os.path.join(medium, "dialing.dll"), "wb"):
+            pass
+        # In Turkish, "i" isn't between "a" and "z".
+        with Provider(self.folder, "--medium", medium, country="tr_TR.UTF-8") as provider:
             address = f"https://127.0.0.1:{provider.ports['UPDATES']}/suite/properties.txt"
             trusting = ssl._create_unverified_context()
             for built, content in ((1_000_000, "one"), (2_000_000, "second")):
@@ -195,7 +201,9 @@ class ProviderTest(unittest.TestCase):
                     file.write(content)
                 os.utime(script, (built, built))
                 with urllib.request.urlopen(address, timeout=60, context=trusting) as answer:
-                    self.assertIn(f" {len(content)} SETUP.CFG", answer.read().decode())
+                    listed = answer.read().decode()
+                self.assertIn(f" {len(content)} SETUP.CFG", listed)
+                self.assertIn(" 0 dialing.dll", listed)
 
     def test_a_chosen_port_is_kept_and_a_taken_one_told(self):
         with Provider(self.folder) as provider:
