@@ -9,6 +9,7 @@
 
 #include "platform/internet/deadline.h"
 #include "platform/internet/host_names.h"
+#include "platform/internet/ipv6.h"
 #include "platform/internet/sockets.h"
 
 namespace platform {
@@ -20,7 +21,7 @@ std::string& nameServer = *new std::string;  // look-ups outlive static objects
 // One question. It keeps no thread and no file beyond its end, answered or not.
 class LookUp {
  public:
-  explicit LookUp(const std::string& host) {
+  LookUp(const std::string& host, int family) {
     static const int ready = ares_library_init(ARES_LIB_INIT_ALL);
     if (ready != ARES_SUCCESS || ares_init(&channel_) != ARES_SUCCESS) return;
     {
@@ -28,7 +29,7 @@ class LookUp {
       if (!nameServer.empty()) ares_set_servers_ports_csv(channel_, nameServer.c_str());
     }
     done_ = false;
-    ares_gethostbyname(channel_, host.c_str(), AF_INET, answered, this);
+    ares_gethostbyname(channel_, host.c_str(), family, answered, this);
   }
   ~LookUp() {
     if (channel_) ares_destroy(channel_);
@@ -64,6 +65,12 @@ class LookUp {
     auto& lookUp = *static_cast<LookUp*>(self);
     lookUp.done_ = true;
     if (status != ARES_SUCCESS || !host->h_addr_list[0]) return;
+    if (host->h_addrtype == AF_INET6) {
+      in6_addr newer{};
+      std::memcpy(&newer, host->h_addr_list[0], sizeof newer);
+      lookUp.address_ = standInFor(newer);
+      return;
+    }
     in_addr address{};
     std::memcpy(&address, host->h_addr_list[0], sizeof address);
     lookUp.address_ = ntohl(address.s_addr);
@@ -86,13 +93,16 @@ class LookUp {
 
 int TcpConnection::lookUp(const std::string& host, DWORD milliseconds, HostAddress& address) {
   const Deadline deadline(milliseconds);
-  LookUp question(hostForNetwork(host));
-  while (!question.isDone() && !stopped_ && !deadline.hasPassed())
-    question.goOn(stop_.number(), deadline.left());
-  if (stopped_) return WSAECANCELLED;
-  if (!question.isDone()) return WSAETIMEDOUT;
-  address = question.address();
-  return address ? 0 : WSAHOST_NOT_FOUND;
+  for (const int family : {AF_INET, AF_INET6}) {
+    LookUp question(hostForNetwork(host), family);
+    while (!question.isDone() && !stopped_ && !deadline.hasPassed())
+      question.goOn(stop_.number(), deadline.left());
+    if (stopped_) return WSAECANCELLED;
+    if (!question.isDone()) return WSAETIMEDOUT;
+    address = question.address();
+    if (address) return 0;
+  }
+  return WSAHOST_NOT_FOUND;
 }
 
 void setNameServer(const std::string& addressAndPort) {

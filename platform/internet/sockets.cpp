@@ -11,6 +11,7 @@
 
 #include "platform/internet/deadline.h"
 #include "platform/internet/host_names.h"
+#include "platform/internet/ipv6.h"
 #include "platform/internet/tls.h"
 
 namespace platform {
@@ -48,6 +49,11 @@ HostAddress addressOf(const std::string& dotted) {
 }
 
 std::string dottedText(HostAddress address) {
+  if (in6_addr newer{}; isStandIn(address, newer)) {
+    char text[INET6_ADDRSTRLEN] = "";
+    inet_ntop(AF_INET6, &newer, text, sizeof text);
+    return text;
+  }
   const in_addr network{htonl(address)};
   char text[INET_ADDRSTRLEN] = "";
   inet_ntop(AF_INET, &network, text, sizeof text);
@@ -93,20 +99,22 @@ int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
 int TcpConnection::startConnect(HostAddress address, WORD port) {
   close();
   if (stopped_) return WSAECANCELLED;
-  Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+  sockaddr_in target{AF_INET, htons(port), {htonl(address)}, {}};
+  sockaddr_in6 newerTarget{AF_INET6, htons(port), 0, {}, 0};
+  const bool isNewer = isStandIn(address, newerTarget.sin6_addr);
+  Descriptor socket(
+      ::socket(isNewer ? AF_INET6 : AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
   if (!socket) return socketError();
   // Short lines go out at once.
   const int on = 1;
   setsockopt(socket.number(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
 
-  sockaddr_in target{};
-  target.sin_family = AF_INET;
-  target.sin_port = htons(port);
-  target.sin_addr.s_addr = htonl(address);
   socket_ = std::move(socket);
-  if (::connect(socket_.number(), reinterpret_cast<sockaddr*>(&target), sizeof target) == 0 ||
-      errno == EINPROGRESS)
-    return 0;
+  const int connected =
+      isNewer ? ::connect(socket_.number(), reinterpret_cast<sockaddr*>(&newerTarget),
+                          sizeof newerTarget)
+              : ::connect(socket_.number(), reinterpret_cast<sockaddr*>(&target), sizeof target);
+  if (connected == 0 || errno == EINPROGRESS) return 0;
   const int result = socketError();
   close();
   return result;
@@ -161,13 +169,16 @@ int TcpConnection::accept(HostAddress peer, DWORD milliseconds) {
 void TcpConnection::finishWriting() { ::shutdown(socket_.number(), SHUT_WR); }
 
 HostAddress TcpConnection::localAddress() const {
-  sockaddr_in address{};
+  sockaddr_storage address{};
   socklen_t size = sizeof address;
   if (getsockname(socket_.number(), reinterpret_cast<sockaddr*>(&address), &size) != 0) return 0;
-  return ntohl(address.sin_addr.s_addr);
+  if (address.ss_family == AF_INET6)
+    return standInFor(reinterpret_cast<const sockaddr_in6&>(address).sin6_addr);
+  return ntohl(reinterpret_cast<const sockaddr_in&>(address).sin_addr.s_addr);
 }
 
 int TcpConnection::startTls(const std::string& host, Check check, DWORD milliseconds) {
+  distrusted_ = false;
   if (!isOpen()) return WSAENOTCONN;
   tls_ = std::make_unique<TlsSession>(socket_.number(), hostForNetwork(host), check == Check::Peer);
   const Deadline deadline(milliseconds);
@@ -176,6 +187,7 @@ int TcpConnection::startTls(const std::string& host, Check check, DWORD millisec
     if (attempt.done) return 0;
     const int result = attempt.events ? waitFor(attempt.events, deadline) : WSAECONNABORTED;
     if (result == 0) continue;
+    distrusted_ = check == Check::Peer && tls_->isPeerDistrusted();
     close();
     return result;
   }

@@ -31,7 +31,8 @@ namespace platform {
 class Deadline;
 class TlsSession;
 
-// First octet in the high byte.
+// First octet in the high byte. Where a host has none but an address of IPv6, lookUp gives a number
+// that stands for it in this program.
 using HostAddress = DWORD;
 // 0 when the text is no address in dotted form.
 HostAddress addressOf(const std::string& dotted);
@@ -62,6 +63,7 @@ class TcpConnection {
   // without, only listeners are kept out. A refusal closes the connection: WSAECONNABORTED.
   enum class Check { Peer, Nothing };
   int startTls(const std::string& host, Check check, DWORD milliseconds);
+  bool wasPeerDistrusted() const { return distrusted_; }  // that was why the last startTls failed
   void close();
   bool isOpen() const { return static_cast<bool>(socket_); }
   HostAddress localAddress() const;
@@ -80,6 +82,7 @@ class TcpConnection {
 
   Descriptor socket_;
   std::unique_ptr<TlsSession> tls_;
+  bool distrusted_ = false;
   const Descriptor stop_;
   std::atomic<bool> stopped_ = false;
 };

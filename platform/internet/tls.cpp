@@ -56,9 +56,14 @@ TlsSession::TlsSession(int socket, const std::string& host, bool checked)
   BIO* const transport = BIO_new(socketMethod());
   BIO_set_fd(transport, socket, BIO_NOCLOSE);
   SSL_set_bio(session_.get(), transport, transport);
-  const bool isName = addressOf(host) == 0;
+  const bool isName = addressOf(host) == 0 && host.find(':') == std::string::npos;
   if (isName) SSL_set_tlsext_host_name(session_.get(), host.c_str());
-  if (!checked) return;
+  if (!checked) {
+    // Old servers know only old ways, and the next best is to talk in the clear.
+    SSL_set_security_level(session_.get(), 0);
+    SSL_set_min_proto_version(session_.get(), TLS1_VERSION);
+    return;
+  }
   SSL_set_verify(session_.get(), SSL_VERIFY_PEER, nullptr);
   if (isName) {
     SSL_set1_host(session_.get(), host.c_str());
@@ -91,7 +96,14 @@ TlsSession::Attempt TlsSession::attemptFrom(int result) const {
 
 TlsSession::Attempt TlsSession::shakeHands() {
   ERR_clear_error();
-  return attemptFrom(SSL_connect(session_.get()));
+  const int result = SSL_connect(session_.get());
+  Attempt attempt = attemptFrom(result);
+  attempt.done = result == 1;  // a peer that closes now hasn't shaken hands
+  return attempt;
+}
+
+bool TlsSession::isPeerDistrusted() const {
+  return SSL_get_verify_result(session_.get()) != X509_V_OK;
 }
 
 TlsSession::Attempt TlsSession::read(char* buffer, std::size_t size) {

@@ -22,6 +22,7 @@ class TlsSession {
     std::size_t size = 0;  // of what was read or written; 0 read: the peer has closed
   };
   Attempt shakeHands();
+  bool isPeerDistrusted() const;
   Attempt read(char* buffer, std::size_t size);
   Attempt write(const char* bytes, std::size_t size);
 

@@ -43,6 +43,7 @@ class Peer {
     while ((length = received_.find(end, length)) == std::string::npos) {
       length = received_.size();
       char buffer[65536];
+      ++waits_;
       const ssize_t size = ::recv(socket_.number(), buffer, sizeof buffer, 0);
       if (size <= 0) return std::exchange(received_, {});
       received_.append(buffer, static_cast<std::size_t>(size));
@@ -52,6 +53,7 @@ class Peer {
     return text;
   }
   int number() const { return socket_.number(); }
+  int waits() const { return waits_; }  // how often it has waited for more
   // The connection breaks off instead of ending.
   void reset() {
     const linger hard{1, 0};
@@ -62,6 +64,7 @@ class Peer {
  private:
   platform::Descriptor socket_;
   std::string received_;
+  int waits_ = 0;
 };
 
 class LocalServer {

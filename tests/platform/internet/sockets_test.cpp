@@ -37,6 +37,26 @@ TEST(Sockets, CarryBytesBothWaysUntilThePeerCloses) {
   EXPECT_EQ(received, "so far: hello");
 }
 
+TEST(Sockets, ReachAHostThatHasOnlyAnAddressOfIPv6) {
+  const platform::Descriptor listener(::socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  sockaddr_in6 place{AF_INET6, 0, 0, IN6ADDR_LOOPBACK_INIT, 0};
+  auto* const address = reinterpret_cast<sockaddr*>(&place);
+  socklen_t size = sizeof place;
+  if (::bind(listener.number(), address, size) != 0) GTEST_SKIP() << "this computer has no IPv6";
+  ASSERT_EQ(::listen(listener.number(), 1), 0);
+  ASSERT_EQ(::getsockname(listener.number(), address, &size), 0);
+  TcpConnection connection;
+  HostAddress host = 0;
+  ASSERT_EQ(connection.lookUp("::1", 5000, host), 0);
+  EXPECT_EQ(platform::dottedText(host), "::1");
+  ASSERT_EQ(connection.connect(host, ntohs(place.sin6_port), 5000), 0);
+  EXPECT_EQ(platform::dottedText(connection.localAddress()), "::1");
+  Peer(::accept(listener.number(), nullptr, nullptr)).send("hello");
+  std::string received;
+  EXPECT_EQ(connection.read(received, 5000), 0);
+  EXPECT_EQ(received, "hello");
+}
+
 TEST(Sockets, TellWhyThereIsNoConnection) {
   TcpConnection connection;
   const LocalSocket notListening(SOCK_STREAM);
@@ -109,6 +129,11 @@ class EncryptedServer {
   EncryptedServer& operator=(const EncryptedServer&) = delete;
 
   WORD port() const { return server_.port(); }
+  void speakOnlyTheOldestWay() {
+    SSL_CTX_set_security_level(context_, 0);
+    SSL_CTX_set_min_proto_version(context_, TLS1_VERSION);
+    SSL_CTX_set_max_proto_version(context_, TLS1_VERSION);
+  }
   // Sends back one piece of what it gets.
   void echo() {
     const Peer peer = server_.accept();
@@ -137,6 +162,7 @@ TEST(Sockets, EncryptAndKnowWhomTheyTalkTo) {
     const bool isTrusted = check == TcpConnection::Check::Nothing;
     EXPECT_EQ(connection.startTls("localhost", check, 5000), isTrusted ? 0 : WSAECONNABORTED);
     EXPECT_EQ(connection.isOpen(), isTrusted);
+    EXPECT_EQ(connection.wasPeerDistrusted(), !isTrusted);
     std::string received;
     if (isTrusted) {
       EXPECT_EQ(connection.write("hello", 5000), 0);
@@ -148,6 +174,32 @@ TEST(Sockets, EncryptAndKnowWhomTheyTalkTo) {
     connection.close();
     peer.join();
   }
+}
+
+// Nobody relies on encryption that is only offered, so an old way is better than none.
+TEST(Sockets, EncryptInOldWaysWhereNothingIsChecked) {
+  EncryptedServer server;
+  server.speakOnlyTheOldestWay();
+  TcpConnection connection;
+  std::thread peer([&] { server.echo(); });
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+  EXPECT_EQ(connection.startTls("localhost", TcpConnection::Check::Nothing, 5000), 0);
+  EXPECT_EQ(connection.write("hello", 5000), 0);
+  std::string received;
+  EXPECT_EQ(connection.read(received, 5000), 0);
+  EXPECT_EQ(received, "hello");
+  connection.close();
+  peer.join();
+}
+
+TEST(Sockets, DontTakeAPeerThatHangsUpForAnEncryptedOne) {
+  LocalServer server;
+  TcpConnection connection;
+  ASSERT_EQ(connection.connect(thisComputer, server.port(), 5000), 0);
+  const Peer peer = server.accept();
+  ::shutdown(peer.number(), SHUT_WR);
+  EXPECT_EQ(connection.startTls("localhost", TcpConnection::Check::Nothing, 5000), WSAECONNABORTED);
+  EXPECT_FALSE(connection.isOpen());
 }
 
 }  // namespace
