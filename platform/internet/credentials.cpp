@@ -8,7 +8,7 @@ namespace platform {
 std::vector<Credentials> writingsOf(const Credentials& typed) {
   const std::string all = typed.user + typed.password;
   if (isAscii(all) || !fitsWindows1252(all)) return {typed};
-  return {{toWindows1252(typed.user), toWindows1252(typed.password)}, typed};
+  return {typed, {toWindows1252(typed.user), toWindows1252(typed.password)}};
 }
 
 }  // namespace platform

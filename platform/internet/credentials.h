@@ -11,8 +11,9 @@ struct Credentials {
   std::string password;
 };
 
-// What to try, one after the other. The provider has other letters than those of ASCII in
-// Windows-1252, as they were registered; other servers may have them in UTF-8.
+// What to try, one after the other: servers have other letters than those of ASCII in UTF-8, except
+// for accounts that were registered in Windows-1252 long ago. Too many attempts may lock an
+// account.
 std::vector<Credentials> writingsOf(const Credentials& typed);
 
 }  // namespace platform

@@ -9,6 +9,8 @@ inline constexpr int POP3_REFUSED = 200;    // by the server
 inline constexpr int POP3_BAD_REPLY = 201;  // it says what no server may
 inline constexpr int POP3_NO_FILE = 202;    // the message can't be written to the disk
 inline constexpr int POP3_CANCELLED = 207;
+inline constexpr int POP3_NOT_TRUSTED = 208;    // the server can't prove whose it is
+inline constexpr int POP3_NOT_ENCRYPTED = 209;  // which the port asks for
 inline constexpr int POP3_TIMED_OUT = 10060;
 
 inline constexpr int POP3_PROGRESS_BYTES = 2;  // of a message, so far and in all
@@ -53,6 +55,8 @@ void POP3_FreeMessageList(POP3_MESSAGE* list);
 // The messages that will be retrieved next, in this order: a server that can do so sends them
 // without a pause in between.
 int POP3_AnnounceMessages(int client, const int* numbers, DWORD count);
+// The same for those whose headers alone will be asked for: POP3_GetMessageTop without body lines.
+int POP3_AnnounceHeaders(int client, const int* numbers, DWORD count);
 // Both write a new file in the temporary folder, which the caller deletes, and put its path into
 // `file`, which holds MAX_PATH bytes.
 int POP3_RetrieveMessage(int client, int number, char* file);
@@ -61,4 +65,6 @@ int POP3_GetMessageTop(int client, int number, int bodyLines, char* file);
 // program lie safely on the disk. While announced messages are on their way, a refusal is the
 // result of POP3_Quit.
 int POP3_DeleteMessage(int client, int number);
+// Many at once, without a pause where the server allows it. POP3_REFUSED: one of them stays there.
+int POP3_DeleteMessages(int client, const int* numbers, DWORD count);
 int POP3_Quit(int client);

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/mailstore/store.h"
 
@@ -26,6 +27,10 @@ inline constexpr int SMTP_NO_THREAD = 19;
 inline constexpr int SMTP_CANCELLED = 20;
 inline constexpr int SMTP_LOOKUP_TIMED_OUT = 21;
 inline constexpr int SMTP_CONNECT_TIMED_OUT = 22;
+inline constexpr int SMTP_NOT_TRUSTED = 23;    // the server can't prove whose it is
+inline constexpr int SMTP_NOT_ENCRYPTED = 24;  // which the port asks for
+inline constexpr int SMTP_MAY_HAVE_GONE = 25;  // the whole message did, but no answer came
+inline constexpr int SMTP_TOO_LARGE = 26;      // for the server, as it says beforehand
 
 // Writes the message into a file as it would be sent, in place of one that is there. 0 or SMTP_….
 int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* file);
@@ -52,9 +57,14 @@ class SmtpClient {
 
   // All recipients get the message, or none.
   int Send();
-  // The server's own words when it refused the last message: "452 Mailbox full". One that begins
-  // with 4 may pass later, one with 5 won't. Empty when something else failed, or nothing.
+  // The server's own words when it refused the last message: "452 Mailbox full", and more lines if
+  // it says more. One that begins with 4 may pass later, one with 5 won't. Empty when something
+  // else failed, or nothing.
   const std::string& GetRefusal() const;
+  // Whom the server takes no mail for, if that was why.
+  const std::vector<std::string>& GetRefusedRecipients() const;
+  // Its other messages would fail like this one: it wasn't reached or has no time for this client.
+  bool IsServerUnavailable() const;
   // Ends Send, also one that begins later.
   void Cancel();
 

@@ -5,6 +5,7 @@
 #include <gmime/gmime.h>
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 #include <memory>
 
@@ -280,6 +281,32 @@ void addHeaderLines(GMimeMessage* message, std::string_view lines) {
   }
 }
 
+// The same whenever the same letter is written, so that a mailbox knows a second copy of it. What
+// no recipient may see has no part in it.
+std::string messageIdOf(const MAILSTORE_BIN& record) {
+  const std::string domain = domainOf(record.sender);
+  if (!record.date.wYear) {
+    const std::unique_ptr<gchar, void (*)(gpointer)> id(
+        g_mime_utils_generate_message_id(domain.c_str()), g_free);
+    return id.get();
+  }
+  const std::unique_ptr<GChecksum, void (*)(GChecksum*)> digest(g_checksum_new(G_CHECKSUM_SHA256),
+                                                                g_checksum_free);
+  const auto add = [&](const void* bytes, std::size_t size) {
+    g_checksum_update(digest.get(), static_cast<const guchar*>(bytes), static_cast<gssize>(size));
+  };
+  const auto addText = [&](const char* text) {
+    add(text ? text : "", std::strlen(text ? text : "") + 1);
+  };
+  add(&record.date, sizeof record.date);
+  for (const char* text : {record.subject, record.text, record.html, record.headers}) addText(text);
+  for (const MAILSTORE_ADDRESS* entry = record.recipients; entry; entry = entry->next)
+    if (entry->kind != MAILSTORE_BCC) addText(entry->address);
+  for (const MAILSTORE_ATTACHMENT* file = record.attachments; file; file = file->next)
+    addText(file->name);
+  return std::string(g_checksum_get_string(digest.get())).substr(0, 32) + "@" + domain;
+}
+
 Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
                                 const std::vector<ExtraHeader>& headers) {
   auto message = own(g_mime_message_new(TRUE));
@@ -292,9 +319,7 @@ Owned<GMimeMessage> messageFrom(const MAILSTORE_BIN& record,
     g_mime_message_set_date(message.get(), date);
     g_date_time_unref(date);
   }
-  gchar* const id = g_mime_utils_generate_message_id(domainOf(record.sender).c_str());
-  g_mime_message_set_message_id(message.get(), id);
-  g_free(id);
+  g_mime_message_set_message_id(message.get(), messageIdOf(record).c_str());
   addHeaderLines(message.get(), record.headers ? record.headers : "");
   for (const ExtraHeader& header : headers)
     addHeader(message.get(), header.name, header.value.c_str());

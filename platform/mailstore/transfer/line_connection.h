@@ -31,6 +31,7 @@ class LineConnection {
   int lookUp(const std::string& host, HostAddress& address);
   int connect(HostAddress address, WORD port);
   int startTls(const std::string& host, TcpConnection::Check check);
+  bool wasPeerDistrusted() const { return connection_.wasPeerDistrusted(); }
   bool isOpen() const { return connection_.isOpen(); }
   void close() { connection_.close(); }
   HostAddress localAddress() const { return connection_.localAddress(); }

@@ -91,6 +91,13 @@ class Pop3Client {
     return 0;
   }
 
+  int announceHeaders(std::span<const int> numbers) {
+    std::deque<Pop3Session::Message> messages;
+    for (const int number : numbers) messages.push_back({number, Pop3Session::usualHeaderSize, 0});
+    session_.announce(std::move(messages));
+    return 0;
+  }
+
   template <class Fetch>
   int fetch(DWORD total, char* path, Fetch fetch) {
     TemporaryFile file;
@@ -294,6 +301,10 @@ int POP3_AnnounceMessages(int client, const int* numbers, DWORD count) {
   return with(client, [&](Pop3Client& own) { return own.announce({numbers, count}); });
 }
 
+int POP3_AnnounceHeaders(int client, const int* numbers, DWORD count) {
+  return with(client, [&](Pop3Client& own) { return own.announceHeaders({numbers, count}); });
+}
+
 int POP3_RetrieveMessage(int client, int number, char* file) {
   return with(client, [&](Pop3Client& own) {
     DWORD size = 0;
@@ -315,6 +326,12 @@ int POP3_GetMessageTop(int client, int number, int bodyLines, char* file) {
 int POP3_DeleteMessage(int client, int number) {
   return with(client, [&](Pop3Client& own) {
     return own.run([&](Pop3Session& session) { return session.remove(number); });
+  });
+}
+
+int POP3_DeleteMessages(int client, const int* numbers, DWORD count) {
+  return with(client, [&](Pop3Client& own) {
+    return own.run([&](Pop3Session& session) { return session.removeAll({numbers, count}); });
   });
 }
 

@@ -1,7 +1,10 @@
 #include "platform/mailstore/transfer/pop3_session.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <charconv>
+#include <memory>
 
 #include "platform/internet/credentials.h"
 #include "platform/kernel/letters.h"
@@ -29,44 +32,71 @@ bool isOneLine(std::string_view text) {
 }  // namespace
 
 int Pop3Session::open(const std::string& server, WORD port) {
+  if (const int result = connect(server, port)) return result;
+  if (port == encryptedPort || abilities_.find("\nSTLS") == std::string::npos) return 0;
+  // Whoever could forge a certificate here could as well leave the offer out, so none is asked for;
+  // but nobody who only listens learns the password.
+  if (const int result = command("STLS\r\n")) return result == POP3_REFUSED ? 0 : result;
+  const int result = connection_.startTls(server, TcpConnection::Check::Nothing);
+  if (result == WSAECANCELLED) return result;
+  return result ? connect(server, port) : readAbilities();  // an offer that fails is none
+}
+
+int Pop3Session::connect(const std::string& server, WORD port) {
   HostAddress address = 0;
   if (const int result = connection_.lookUp(server, address)) return result;
   if (const int result = connection_.connect(address, port)) return result;
-  const bool isEncrypted = port == encryptedPort;
-  if (isEncrypted) {
-    if (const int result = connection_.startTls(server, TcpConnection::Check::Peer)) return result;
+  if (port == encryptedPort) {
+    const int result = connection_.startTls(server, TcpConnection::Check::Peer);
+    if (connection_.wasPeerDistrusted()) return POP3_NOT_TRUSTED;
+    if (result != 0) return result == WSAECONNABORTED ? POP3_NOT_ENCRYPTED : result;
   }
   unanswered_ = {{Answer::Line}};  // the greeting
-  if (const int result = readStatus()) return result;
-  std::string abilities;
-  const int result = text("CAPA\r\n", [&](std::string_view piece) {
-    abilities += piece;
-    return abilities.size() < 65536;
-  });
-  if (result == POP3_REFUSED) return 0;
-  if (result != 0) return result == textRefused ? POP3_BAD_REPLY : result;
-  abilities = upperCase("\n" + abilities);
-  takesSeveralCommands_ = abilities.find("\nPIPELINING") != std::string::npos;
-  return isEncrypted || abilities.find("\nSTLS") == std::string::npos ? 0 : encrypt(server);
+  const int result = readStatus();
+  return result ? result : readAbilities();
 }
 
-// Whoever could forge a certificate here could as well leave the offer out, so none is asked for;
-// but nobody who only listens learns the password.
-int Pop3Session::encrypt(const std::string& server) {
-  const int result = command("STLS\r\n");
-  if (result == POP3_REFUSED) return 0;
-  return result ? result : connection_.startTls(server, TcpConnection::Check::Nothing);
+int Pop3Session::readAbilities() {
+  abilities_.clear();
+  const int result = text("CAPA\r\n", [&](std::string_view piece) {
+    abilities_ += piece;
+    return abilities_.size() < 65536;
+  });
+  abilities_ = upperCase("\n" + abilities_);
+  takesSeveralCommands_ = abilities_.find("\nPIPELINING") != std::string::npos;
+  return result == POP3_REFUSED ? 0 : result == textRefused ? POP3_BAD_REPLY : result;
 }
 
 int Pop3Session::logIn(const std::string& account, const std::string& password) {
   if (!isOneLine(account) || !isOneLine(password)) return POP3_REFUSED;
+  const bool hidesPassword = abilities_.find("\nUSER") == std::string::npos &&
+                             abilities_.find(" CRAM-MD5") != std::string::npos;
   int result = POP3_REFUSED;
   for (const auto& [user, secret] : writingsOf({account, password})) {
-    result = command("USER " + user + "\r\n");
-    if (result == 0) result = command("PASS " + secret + "\r\n");
+    result = hidesPassword ? proveToKnow(user, secret) : command("USER " + user + "\r\n");
+    if (result == 0 && !hidesPassword) result = command("PASS " + secret + "\r\n");
     if (result != POP3_REFUSED) break;
   }
   return result;
+}
+
+// The answer to the server's question can be made only with the password, which stays here.
+int Pop3Session::proveToKnow(const std::string& user, const std::string& password) {
+  const int result = command("AUTH CRAM-MD5\r\n");
+  if (result != POP3_BAD_REPLY || !reply_.starts_with("+ "))
+    return result ? result : POP3_BAD_REPLY;
+  using Text = std::unique_ptr<gchar, void (*)(gpointer)>;
+  gsize size = 0;
+  const std::unique_ptr<guchar, void (*)(gpointer)> question(
+      g_base64_decode(reply_.c_str() + 2, &size), g_free);
+  const Text proof(
+      g_compute_hmac_for_data(G_CHECKSUM_MD5, reinterpret_cast<const guchar*>(password.data()),
+                              password.size(), question.get(), size),
+      g_free);
+  const std::string answer = user + " " + proof.get();
+  const Text line(g_base64_encode(reinterpret_cast<const guchar*>(answer.data()), answer.size()),
+                  g_free);
+  return command(line.get() + std::string("\r\n"));
 }
 
 // --- Commands and their answers, which come in the same order ---
@@ -158,44 +188,43 @@ int Pop3Session::list(const std::string& name, Numbers& entries) {
 // --- Messages ---
 
 // What is on its way when the person cancels has to be waited for, so it isn't much.
-int Pop3Session::retrieveAhead(int number) {
+int Pop3Session::askAhead(const Message& wanted) {
   constexpr DWORD mostBytesAhead = 32 * 1024;
   constexpr std::size_t mostCommandsAhead = 64;
-  const auto retrieve = [&](const Message& message) {
-    ask("RETR " + std::to_string(message.number) + "\r\n", {Answer::Text, message});
+  const auto askFor = [&](const Message& message) {
+    const std::string number = std::to_string(message.number);
+    ask(message.lines < 0 ? "RETR " + number + "\r\n"
+                          : "TOP " + number + " " + std::to_string(message.lines) + "\r\n",
+        {Answer::Text, message});
   };
   DWORD ahead = 0;
   bool isAsked = false;
   for (const Command& command : unanswered_) {
     if (isAsked) ahead += command.message.size;
-    isAsked = isAsked || command.message.number == number;
+    isAsked = isAsked || command.message == wanted;
   }
   if (isAsked && ahead > mostBytesAhead / 2) return 0;
   if (!isAsked) {
-    const bool isNext = !announced_.empty() && announced_.front().number == number;
-    isNext ? announced_.pop_front() : announced_.clear();
-    retrieve({number, 0});
+    const auto place = std::ranges::find(announced_, wanted);
+    announced_.erase(announced_.begin(), place == announced_.end() ? place : std::next(place));
+    askFor(wanted);
   }
   while (takesSeveralCommands_ && !announced_.empty() && unanswered_.size() < mostCommandsAhead &&
          ahead + announced_.front().size <= mostBytesAhead) {
     ahead += announced_.front().size;
-    retrieve(announced_.front());
+    askFor(announced_.front());
     announced_.pop_front();
   }
   return sendCommands();
 }
 
-int Pop3Session::retrieve(int number, const LineConnection::Sink& sink) {
+int Pop3Session::fetch(const Message& message, const LineConnection::Sink& sink) {
   if (isBrokenOff_ || isWithinText_) return POP3_BAD_REPLY;
-  if (const int result = retrieveAhead(number)) return result;
-  while (unanswered_.front().message.number != number)
+  if (const int result = askAhead(message)) return result;
+  while (!(unanswered_.front().message == message))
     if (const int result = skipAnswer()) return result;
   const int result = readStatus();
   return result ? result : readText(sink);
-}
-
-int Pop3Session::top(int number, int lines, const LineConnection::Sink& sink) {
-  return text("TOP " + std::to_string(number) + " " + std::to_string(lines) + "\r\n", sink);
 }
 
 int Pop3Session::remove(int number) {
@@ -203,6 +232,26 @@ int Pop3Session::remove(int number) {
   if (isBrokenOff_ || !isInterrupted()) return command(line);
   ask(line, {Answer::Deletion});
   return 0;
+}
+
+int Pop3Session::removeAll(std::span<const int> numbers) {
+  const std::size_t most = takesSeveralCommands_ ? 100 : 1;
+  if (isBrokenOff_) return POP3_BAD_REPLY;
+  while (!unanswered_.empty())
+    if (const int result = skipAnswer()) return result;
+  int refusal = 0;
+  while (!numbers.empty()) {
+    const std::span<const int> next = numbers.first(std::min(numbers.size(), most));
+    for (const int number : next) ask("DELE " + std::to_string(number) + "\r\n", {Answer::Line});
+    if (const int result = sendCommands()) return result;
+    while (!unanswered_.empty()) {
+      const int result = readStatus();
+      if (result != 0 && result != POP3_REFUSED) return result;
+      if (result != 0) refusal = result;
+    }
+    numbers = numbers.subspan(next.size());
+  }
+  return refusal;
 }
 
 bool Pop3Session::isInterrupted() const {

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <map>
+#include <span>
 #include <vector>
 
 #include "platform/mailstore/transfer/line_connection.h"
@@ -28,14 +29,22 @@ class Pop3Session {
   struct Message {
     int number;
     DWORD size;
+    int lines = -1;  // of its body; -1: all
+    bool operator==(const Message& other) const {
+      return number == other.number && lines == other.lines;
+    }
   };
+  static constexpr DWORD usualHeaderSize = 500;
   // Those that will be retrieved next, in this order. A server that takes several commands at once
   // sends them while their forerunners are still being stored.
   void announce(std::deque<Message> messages) { announced_ = std::move(messages); }
-  int retrieve(int number, const LineConnection::Sink& sink);
-  int top(int number, int lines, const LineConnection::Sink& sink);
+  int retrieve(int number, const LineConnection::Sink& sink) { return fetch({number, 0}, sink); }
+  int top(int number, int lines, const LineConnection::Sink& sink) {
+    return fetch({number, 0, lines}, sink);
+  }
   // While other messages are on their way, only quit() tells of a refusal.
   int remove(int number);
+  int removeAll(std::span<const int> numbers);
   // The server is still sending a message, and may never come to its end.
   bool isInterrupted() const;
   // Also when the last command was broken off in the middle of the server's answer: what was
@@ -51,7 +60,8 @@ class Pop3Session {
 
   void ask(const std::string& line, Command command);
   int sendCommands();
-  int retrieveAhead(int number);
+  int fetch(const Message& message, const LineConnection::Sink& sink);
+  int askAhead(const Message& wanted);
   // Of the first command that isn't answered yet.
   int readStatus();
   int readText(const LineConnection::Sink& sink);
@@ -59,11 +69,14 @@ class Pop3Session {
   int command(const std::string& line, Answer answer = Answer::Line);
   int text(const std::string& line, const LineConnection::Sink& sink);
   int list(const std::string& name, Numbers& entries);
-  int encrypt(const std::string& server);
+  int connect(const std::string& server, WORD port);
+  int readAbilities();
+  int proveToKnow(const std::string& user, const std::string& password);
 
   const std::function<bool(const std::string&)> onReply_;
   LineConnection connection_;
   std::string reply_;
+  std::string abilities_;  // one in each line
   bool takesSeveralCommands_ = false;
   std::deque<Message> announced_;
   std::string unsent_;

@@ -26,6 +26,8 @@ class SmtpClient::Job {
   const MAILSTORE_BIN* message = nullptr;
   std::vector<platform::mail::ExtraHeader> headers;
   std::string refusal;
+  bool isUnavailable = false;
+  const std::vector<std::string>& refusedRecipients() const { return session_.refusedRecipients(); }
   SMTP_PROGRESS_CALLBACK callback = nullptr;
   void* context = nullptr;
 
@@ -38,7 +40,7 @@ class SmtpClient::Job {
 
  private:
   std::vector<std::string> recipients() const;
-  int send(const TemporaryFile& text);
+  int send(const TemporaryFile& text, DWORD total);
 
   SmtpSession session_;
 };
@@ -58,19 +60,20 @@ int SmtpClient::Job::run() {
   const TemporaryFile text;
   if (!text.isOpen()) return SMTP_FILE_NOT_WRITTEN;
   if (const int result = writeMessage(*message, headers, text.number())) return result;
+  struct stat status {};
+  ::fstat(text.number(), &status);
   int result = session_.open(server, static_cast<WORD>(port));
-  if (result == 0) result = session_.announce(sender, recipients());
-  if (result == 0) result = send(text);
-  const std::string reply = result == 0 ? "" : session_.lastReply();
-  if (reply.starts_with('4') || reply.starts_with('5')) refusal = reply;
+  isUnavailable = result != 0 && result != SMTP_CANCELLED;
+  if (result == 0)
+    result = session_.announce(sender, recipients(), static_cast<std::uint64_t>(status.st_size));
+  if (result == 0) result = send(text, static_cast<DWORD>(status.st_size));
+  if (result != 0) refusal = session_.refusal();
+  isUnavailable = isUnavailable || refusal.starts_with("421");
   session_.quit();
   return result;
 }
 
-int SmtpClient::Job::send(const TemporaryFile& text) {
-  struct stat status {};
-  ::fstat(text.number(), &status);
-  const auto total = static_cast<DWORD>(status.st_size);
+int SmtpClient::Job::send(const TemporaryFile& text, DWORD total) {
   return session_.sendMessage([&](const SmtpSession::Piece& give) {
     DWORD sent = 0;
     int result = 0;
@@ -120,5 +123,11 @@ int SmtpClient::Send() {
 }
 
 const std::string& SmtpClient::GetRefusal() const { return job_->refusal; }
+
+const std::vector<std::string>& SmtpClient::GetRefusedRecipients() const {
+  return job_->refusedRecipients();
+}
+
+bool SmtpClient::IsServerUnavailable() const { return job_->isUnavailable; }
 
 void SmtpClient::Cancel() { job_->cancel(); }

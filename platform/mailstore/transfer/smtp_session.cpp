@@ -33,6 +33,28 @@ bool isAddress(std::string_view address) {
                                  std::string_view("<>\r\n\0 ", 6)) == std::string_view::npos;
 }
 
+// "550-5.1.1 Nobody\n550 5.1.1 is here\n" becomes "550 5.1.1 Nobody\nis here".
+std::string wordsOf(std::string_view reply) {
+  std::string words;
+  std::string_view status;  // that most servers repeat
+  while (!reply.empty()) {
+    const std::size_t end = std::min(reply.find('\n'), reply.size());
+    std::string_view line = reply.substr(0, end);
+    line.remove_prefix(std::min<std::size_t>(4, end));
+    if (words.empty()) {
+      words = std::string(reply.substr(0, 3)) + ' ';
+      status = line.substr(0, line.find(' ') + 1);
+      if (status.find_first_not_of("0123456789. ") != std::string_view::npos) status = {};
+    } else {
+      words += '\n';
+      if (line.starts_with(status)) line.remove_prefix(status.size());
+    }
+    words += line;
+    reply.remove_prefix(std::min(end + 1, reply.size()));
+  }
+  return words.substr(0, words.find_last_not_of(" \n") + 1);
+}
+
 }  // namespace
 
 int SmtpSession::readReply(int expected, int failure) {
@@ -42,7 +64,9 @@ int SmtpSession::readReply(int expected, int failure) {
     reply_ += line + '\n';
     if (line.size() < 3 || reply_.size() > longestReply) return SMTP_BAD_REPLY;
     if (line.size() > 3 && line[3] == '-') continue;
-    return line[0] - '0' == expected ? 0 : failure;
+    if (line[0] - '0' == expected) return 0;
+    if (line[0] == '4' || line[0] == '5') refusal_ = wordsOf(reply_);
+    return failure;
   }
 }
 
@@ -52,6 +76,24 @@ int SmtpSession::command(const std::string& line, int expected, int failure) {
 }
 
 int SmtpSession::open(const std::string& server, WORD port) {
+  if (const int result = connect(server, port)) return result;
+  if (port == encryptedPort || abilities_.find("\nSTARTTLS") == std::string::npos) return 0;
+  // As between servers, nobody has to prove who he is: the offer itself could have been left out.
+  if (const int result = command("STARTTLS", 2, SMTP_BAD_GREETING)) {
+    refusal_.clear();
+    return result == SMTP_BAD_GREETING ? 0 : result;
+  }
+  switch (connection_.startTls(server, TcpConnection::Check::Nothing)) {
+    case 0:
+      return greet();
+    case WSAECANCELLED:
+      return SMTP_CANCELLED;
+    default:
+      return connect(server, port);  // an offer that fails is none
+  }
+}
+
+int SmtpSession::connect(const std::string& server, WORD port) {
   HostAddress address = 0;
   if (const int result = connection_.lookUp(server, address)) {
     return resultFrom(result, result == WSAETIMEDOUT ? SMTP_LOOKUP_TIMED_OUT : SMTP_HOST_NOT_FOUND);
@@ -62,37 +104,62 @@ int SmtpSession::open(const std::string& server, WORD port) {
                                                      : SMTP_NOT_CONNECTED);
   }
   if (port == encryptedPort) {
-    if (const int result = connection_.startTls(server, TcpConnection::Check::Peer))
-      return resultFrom(result, SMTP_NOT_CONNECTED);
+    if (const int result = connection_.startTls(server, TcpConnection::Check::Peer)) {
+      return resultFrom(result,
+                        connection_.wasPeerDistrusted() ? SMTP_NOT_TRUSTED : SMTP_NOT_ENCRYPTED);
+    }
   }
   if (const int result = readReply(2, SMTP_BAD_GREETING)) return result;
-  if (const int result = greet()) return result;
-  if (port == encryptedPort || upperCase(reply_).find("STARTTLS") == std::string::npos) return 0;
-  // As between servers, nobody has to prove who he is: the offer itself could have been left out.
-  if (const int result = command("STARTTLS", 2, SMTP_BAD_REPLY)) return result;
-  if (const int result = connection_.startTls(server, TcpConnection::Check::Nothing))
-    return resultFrom(result, SMTP_NOT_CONNECTED);
   return greet();
 }
 
 int SmtpSession::greet() {
-  const std::string name = "[" + dottedText(connection_.localAddress()) + "]";
-  const int result = command("EHLO " + name, 2, SMTP_BAD_GREETING);
-  return result == SMTP_BAD_GREETING ? command("HELO " + name, 2, SMTP_BAD_GREETING) : result;
+  const std::string address = dottedText(connection_.localAddress());
+  const std::string name =
+      (address.find(':') == std::string::npos ? "[" : "[IPv6:") + address + "]";
+  int result = command("EHLO " + name, 2, SMTP_BAD_GREETING);
+  abilities_ = result == 0 ? '\n' + upperCase(wordsOf(reply_)) + '\n' : "";
+  if (result == SMTP_BAD_GREETING) {
+    result = command("HELO " + name, 2, SMTP_BAD_GREETING);
+    if (result == 0) refusal_.clear();
+  }
+  return result;
 }
 
-int SmtpSession::announce(const std::string& sender, const std::vector<std::string>& recipients) {
+// A server that names no size, or none at all, takes any.
+int SmtpSession::announceSender(const std::string& sender, std::uint64_t size) {
   if (!isAddress(sender)) return SMTP_SENDER_REFUSED;
-  if (const int result =
-          command("MAIL FROM:<" + mailAddressForNetwork(sender) + ">", 2, SMTP_SENDER_REFUSED))
-    return result;
-  for (const std::string& recipient : recipients) {
-    if (!isAddress(recipient)) return SMTP_RECIPIENT_REFUSED;
-    if (const int result = command("RCPT TO:<" + mailAddressForNetwork(recipient) + ">", 2,
-                                   SMTP_RECIPIENT_REFUSED))
-      return result;
+  std::string line = "MAIL FROM:<" + mailAddressForNetwork(sender) + ">";
+  constexpr std::string_view ability = "\nSIZE";
+  if (const std::size_t place = abilities_.find(ability); place != std::string::npos) {
+    const std::uint64_t most =
+        std::strtoull(abilities_.c_str() + place + ability.size(), nullptr, 10);
+    if (most != 0 && size > most) return SMTP_TOO_LARGE;
+    line += " SIZE=" + std::to_string(size);
   }
-  return recipients.empty() ? SMTP_RECIPIENT_REFUSED : 0;
+  const int result = command(line, 2, SMTP_SENDER_REFUSED);
+  return result == SMTP_SENDER_REFUSED && refusal_.starts_with("552") ? SMTP_TOO_LARGE : result;
+}
+
+// The person learns of all that are wrong at once, and of the server's words for one that is so for
+// good.
+int SmtpSession::announce(const std::string& sender, const std::vector<std::string>& recipients,
+                          std::uint64_t size) {
+  if (const int result = announceSender(sender, size)) return result;
+  std::string words;
+  for (const std::string& recipient : recipients) {
+    const int result = isAddress(recipient)
+                           ? command("RCPT TO:<" + mailAddressForNetwork(recipient) + ">", 2,
+                                     SMTP_RECIPIENT_REFUSED)
+                           : SMTP_RECIPIENT_REFUSED;
+    if (result == 0) continue;
+    if (result != SMTP_RECIPIENT_REFUSED) return result;
+    refusedRecipients_.push_back(recipient);
+    if (words.empty() || (words[0] == '4' && refusal_.starts_with('5'))) words = refusal_;
+    if (refusal_.starts_with("421")) break;  // it is leaving
+  }
+  refusal_ = words;
+  return recipients.empty() || !refusedRecipients_.empty() ? SMTP_RECIPIENT_REFUSED : 0;
 }
 
 int SmtpSession::sendMessage(const std::function<int(const Piece&)>& write) {
@@ -105,17 +172,15 @@ int SmtpSession::sendMessage(const std::function<int(const Piece&)>& write) {
   if (const int result = connection_.endText()) return resultFrom(result, SMTP_BAD_REPLY);
   isWithinText_ = false;
   connection_.setTimeout(timeForDelivery);
-  const int result = readReply(2, SMTP_BAD_MESSAGE);
-  if (result != SMTP_CANCELLED) return result;
-  // Too late to stop it; what counts is whether it was sent.
-  connection_.resume();
-  connection_.endWithin(farewellTime);
-  return readReply(2, SMTP_BAD_MESSAGE) == 0 ? 0 : SMTP_CANCELLED;
-}
-
-std::string SmtpSession::lastReply() const {
-  const std::string_view lines(reply_.data(), reply_.empty() ? 0 : reply_.size() - 1);
-  return std::string(lines.substr(lines.rfind('\n') + 1));
+  refusal_.clear();
+  int result = readReply(2, SMTP_BAD_MESSAGE);
+  if (result == SMTP_CANCELLED) {
+    // Too late to stop it; what counts is whether it was sent.
+    connection_.resume();
+    connection_.endWithin(farewellTime);
+    result = readReply(2, SMTP_BAD_MESSAGE);
+  }
+  return result == 0 || !refusal_.empty() ? result : SMTP_MAY_HAVE_GONE;
 }
 
 // Whatever became of the message is decided, so the server's answer changes nothing. A text that

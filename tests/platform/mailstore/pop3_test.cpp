@@ -128,11 +128,39 @@ TEST(Pop3, TellsRefusalsAndNonsenseApart) {
   }
 }
 
-// The provider has passwords in its old code page, others in UTF-8.
+// Some providers have passwords in their old code page.
 TEST(Pop3, TriesBothWritingsOfAPassword) {
   Dialog dialog({"+OK\r\n", "-ERR no\r\n", "+OK\r\n", "+OK welcome\r\n"});
   EXPECT_EQ(POP3_Login(dialog.client, "ann", "Bär"), 0);
-  EXPECT_EQ(dialog.end(), "USER ann;PASS B\xE4r;USER ann;PASS Bär;");
+  EXPECT_EQ(dialog.end(), "USER ann;PASS Bär;USER ann;PASS B\xE4r;");
+}
+
+TEST(Pop3, HidesThePasswordWhereTheServerWantsIt) {
+  Dialog dialog({"+ PDE4OTYuNjk3MTcwOTUyQHBvc3RvZmZpY2UucmVzdG9uLm1jaS5uZXQ+\r\n", "+OK\r\n"},
+                "+OK\r\nUIDL\r\nSASL CRAM-MD5\r\n.\r\n");
+  EXPECT_EQ(POP3_Login(dialog.client, "tim", "tanstaaftanstaaf"), 0);
+  EXPECT_EQ(dialog.end(), "AUTH CRAM-MD5;dGltIGI5MTNhNjAyYzdlZGE3YTQ5NWI0ZTZlNzMzNGQzODkw;");
+}
+
+// Nobody relies on encryption that is only offered.
+TEST(Pop3, GoesOnWhenOfferedEncryptionFails) {
+  LocalServer listener;
+  std::thread server([&] {
+    for (const bool fails : {true, false}) {
+      Peer peer = listener.accept();
+      peer.send("+OK\r\n");
+      peer.receive('\n');
+      peer.send("+OK\r\nSTLS\r\n.\r\n");
+      peer.receive('\n');
+      peer.send("+OK\r\n");
+      if (!fails) peer.receive('\n');
+    }
+  });
+  const int client = POP3_Create();
+  EXPECT_EQ(POP3_OpenConnection(client, "127.0.0.1", listener.port()), 0);
+  EXPECT_EQ(POP3_Quit(client), 0);
+  POP3_Destroy(client);
+  server.join();
 }
 
 TEST(Pop3, GivesUpOnASilentServer) {

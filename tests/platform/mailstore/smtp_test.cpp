@@ -20,7 +20,8 @@ struct Letter {
                         {2001, 5, 1, 14, 18, 3, 27, 0},
                         nullptr};
 
-  int send(WORD port, std::string* refusal = nullptr) const {
+  int send(WORD port, std::string* refusal = nullptr,
+           std::vector<std::string>* refusedRecipients = nullptr) const {
     SmtpClient client;
     client.SetServer("127.0.0.1", port);
     client.SetTimeout(30);
@@ -29,6 +30,7 @@ struct Letter {
     client.AddHeader("X-Mailer", "Quorvanta MailBox 5.0 (Windows)\r\nBcc: eve@example.org");
     const int result = client.Send();
     if (refusal) *refusal = client.GetRefusal();
+    if (refusedRecipients) *refusedRecipients = client.GetRefusedRecipients();
     return result;
   }
 };
@@ -167,7 +169,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& letter) { return letter.param.name; });
 
 // The test plays the server: each answer follows a line of the client, an answer to the text its
-// last line.
+// last line. After "(hangs up)" it waits for another connection, unless that was all.
 class ScriptedServer {
  public:
   explicit ScriptedServer(std::vector<std::string> answers)
@@ -175,6 +177,12 @@ class ScriptedServer {
           Peer peer = listener_.accept();
           for (const std::string& answer : answers) {
             if (answer == "(silence)") break;
+            if (const std::size_t end = answer.find("(hangs up)"); end != std::string::npos) {
+              peer.send(answer.substr(0, end));
+              peer = Peer(-1);
+              if (&answer != &answers.back()) peer = listener_.accept();
+              continue;
+            }
             peer.send(answer + "\r\n");
             std::string line = peer.receive('\n');
             const bool isText = answer.starts_with("354");
@@ -207,6 +215,7 @@ struct Refusal {
   int result;
   std::string heard;
   std::string refusal = {};
+  std::vector<std::string> recipients = {};
 };
 void PrintTo(const Refusal& refusal, std::ostream* out) { *out << refusal.name; }
 
@@ -215,8 +224,10 @@ class RefusedMail : public testing::TestWithParam<Refusal> {};
 TEST_P(RefusedMail, TellsWhy) {
   ScriptedServer server(GetParam().answers);
   std::string refusal;
-  EXPECT_EQ(Letter().send(server.port(), &refusal), GetParam().result);
+  std::vector<std::string> recipients;
+  EXPECT_EQ(Letter().send(server.port(), &refusal, &recipients), GetParam().result);
   EXPECT_EQ(refusal, GetParam().refusal);
+  EXPECT_EQ(recipients, GetParam().recipients);
   server.end();
   EXPECT_EQ(server.heard, GetParam().heard);
 }
@@ -238,7 +249,39 @@ INSTANTIATE_TEST_SUITE_P(
                 {"220", "250", "250", "250", "452-wait\r\n452 mailbox full", "221"},
                 SMTP_RECIPIENT_REFUSED,
                 "EHLO;MAIL;RCPT;RCPT;QUIT;;",
-                "452 mailbox full"},
+                "452 wait\nmailbox full",
+                {"bob@example.org"}},
+        Refusal{"SeveralRecipients",
+                {"220", "250", "250", "451 later",
+                 "550-5.1.1 Nobody of that name\r\n550 5.1.1 here", "221"},
+                SMTP_RECIPIENT_REFUSED,
+                "EHLO;MAIL;RCPT;RCPT;QUIT;;",
+                "550 5.1.1 Nobody of that name\nhere",
+                {"ann@example.org", "bob@example.org"}},
+        Refusal{"AnnouncedSize",
+                {"220", "250-x\r\n250 SIZE 100", "221"},
+                SMTP_TOO_LARGE,
+                "EHLO;QUIT;;"},
+        Refusal{"Size",
+                {"220", "250-x\r\n250 SIZE 0", "552 5.3.4 too big", "221"},
+                SMTP_TOO_LARGE,
+                "EHLO;MAIL;QUIT;;",
+                "552 5.3.4 too big"},
+        // Encryption that is only offered may fail.
+        Refusal{"NoEncryptionNow",
+                {"220", "250-x\r\n250 STARTTLS", "454 not now", "250", "250", "250", "354", "250",
+                 "221"},
+                0,
+                "EHLO;STARTTLS;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
+        Refusal{"BadEncryption",
+                {"220", "250-x\r\n250 STARTTLS", "220 go\r\n(hangs up)", "220",
+                 "250-x\r\n250 STARTTLS", "250", "250", "250", "354", "250", "221"},
+                0,
+                "EHLO;STARTTLS;EHLO;MAIL;RCPT;RCPT;DATA;.;QUIT;;"},
+        Refusal{"NoAnswer",
+                {"220", "250", "250", "250", "250", "354", "(hangs up)"},
+                SMTP_MAY_HAVE_GONE,
+                "EHLO;MAIL;RCPT;RCPT;DATA;.;"},
         Refusal{"Text",
                 {"220", "250", "250", "250", "250", "354", "552 too large", "221"},
                 SMTP_BAD_MESSAGE,
@@ -256,6 +299,21 @@ TEST(Smtp, SendsCleanLines) {
   EXPECT_EQ(server.text.find("\r\r"), std::string::npos);
   EXPECT_EQ(server.text.find("\nBcc"), std::string::npos);
   EXPECT_THAT(server.text, testing::HasSubstr("X-Mailer: Quorvanta MailBox 5.0 (Windows)"));
+}
+
+// So a mailbox knows the copy of a letter that was tried twice.
+TEST(Smtp, GivesALetterTheSameNumberAtEachAttempt) {
+  const auto numberOf = [](const Letter& letter) {
+    EXPECT_EQ(SMTP_WriteMessage(&letter.message, "C:\\sent.eml"), 0);
+    const std::string mail = contentOf("C:\\sent.eml");
+    const std::size_t begin = mail.find("Message-Id: "), end = mail.find('\r', begin);
+    return mail.substr(begin, end - begin);
+  };
+  Letter letter, other;
+  other.message.text = "Hello again";
+  EXPECT_THAT(numberOf(letter), testing::EndsWith("@example.org>"));
+  EXPECT_EQ(numberOf(letter), numberOf(letter));
+  EXPECT_NE(numberOf(letter), numberOf(other));
 }
 
 TEST(Smtp, NeverEndsATextThatWasBrokenOff) {
