@@ -43,7 +43,7 @@ inline constexpr UINT WM_MAIL_NO_NEW_MAIL = 13651;
 // Sent, not posted: the transfer waits for the answer.
 inline constexpr UINT WM_MAIL_ASK_PASSWORD = 13652;   // lParam: account, server, answer
 inline constexpr UINT WM_MAIL_SERVER_HEADER = 13654;  // wParam: a CMessageHeader, the window's now
-inline constexpr UINT WM_MAIL_SERVER_HEADERS_DONE = 13655;
+inline constexpr UINT WM_MAIL_SERVER_HEADERS_DONE = 13655;  // wParam: not 0 when some are missing
 
 // Persons of an address list; lParam is the person's ID.
 inline constexpr UINT WM_MAIL_ADD_PERSON = 13640;

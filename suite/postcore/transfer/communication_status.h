@@ -58,7 +58,8 @@ struct TUnsentMessage {
   CString m_strSubject;
   int m_nError = 0;  // SMTP_…
   CString m_strRefusal;
-  BOOL m_bRefusedForGood = FALSE;  // it waits until the person sends it
+  CString m_strRefusedRecipients;
+  BOOL m_bWaitsForPerson = FALSE;  // to send it again
 };
 
 struct TLastCommunicationStatus {
@@ -71,6 +72,7 @@ struct TLastCommunicationStatus {
   DWORD m_dwSent = 0;
   int m_nSendError = 0;                  // SMTP_…, of the last message that failed
   CString m_strSendRefusal;              // and what its server said (SmtpClient::GetRefusal)
+  CString m_strRefusedRecipients;        // and of whom
   std::vector<TUnsentMessage> m_unsent;  // that the person hasn't heard of yet
   BOOL m_bReceiveAttempted = FALSE;
   DWORD m_dwNew = 0;

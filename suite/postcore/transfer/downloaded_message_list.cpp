@@ -40,8 +40,23 @@ CString pathFor(const CString& account) {
   settings.Load(CProfileReg::GetDefaultProfileName());
   CString path = settings.GetRootFolder();
   QvaPathAppend(path, "mailbox");
-  QvaPathAppend(path, encoded(account, "\\/:*?\"<>|") + ".uidl");
+  constexpr int longestName = 240;
+  QvaPathAppend(path, encoded(account, "\\/:*?\"<>|").Left(longestName) + ".uidl");
   return path;
+}
+
+// Servers give their IDs without knowing of each other, so their lists must not mix.
+CString nameFor(const TMailAccount& account) {
+  const CString& address = account.m_strEmailAddress;
+  CString own;
+  own.Format("%s %s@%s:%ld", address.GetString(), account.m_strAccount.GetString(),
+             account.m_strServer.GetString(), account.m_nPort);
+  CMail settings;
+  settings.Load(CProfileReg::GetDefaultProfileName());
+  int accounts = settings.GetSTR(CProfile::EmailAddress).CompareNoCase(address) == 0;
+  for (int i = 0; i < settings.GetServers().GetSize(); ++i)
+    accounts += settings.GetServers()[i].GetEmailAddress().CompareNoCase(address) == 0;
+  return accounts > 1 || FileExists(pathFor(own)) ? own : address;
 }
 
 CString contentOf(const CString& path) {
@@ -54,12 +69,23 @@ CString contentOf(const CString& path) {
 CDownloadedMessageList::CDownloadedMessageList(const char* account)
     : m_strAccount(account), m_strPath(pathFor(account)) {}
 
+CDownloadedMessageList::CDownloadedMessageList(const TMailAccount& account)
+    : CDownloadedMessageList(nameFor(account)) {
+  if (m_strAccount != account.m_strEmailAddress) m_strCommonAccount = account.m_strEmailAddress;
+}
+
 CString CDownloadedMessageList::GetJournalKey() const {
   return CMessageMgr::GetpostcoreKeyForCurrentProfile() + "\\" + encoded(m_strAccount, "\\") +
          "Downloaded Messages";
 }
 
 BOOL CDownloadedMessageList::Load(DWORD lastStored) {
+  if (!m_strCommonAccount.IsEmpty() && !FileExists(m_strPath)) {
+    CDownloadedMessageList common(m_strCommonAccount);
+    if (!common.Load(lastStored)) return FALSE;
+    m_messages = std::move(common.m_messages);
+    if (!SaveAll()) return FALSE;
+  }
   try {
     ReadRecords(contentOf(m_strPath));
   } catch (CFileException* failure) {

@@ -1,6 +1,7 @@
 // Which messages of a server the person has already, for each account: the file "<account>.uidl" in
-// the mailbox folder. What is added during a transfer is also noted in the registry at once, so
-// that a transfer that ends without saving loses nothing.
+// the mailbox folder. Where several servers have mail for one address, each has a file of its own:
+// "<account> <name there>@<server>:<port>.uidl". What is added during a transfer is also noted in
+// the registry at once, so that a transfer that ends without saving loses nothing.
 #pragma once
 
 #include <map>
@@ -8,6 +9,7 @@
 
 #include "platform/classlib/classlib.h"
 #include "platform/kernel/kernel.h"
+#include "suite/postcore/transfer/mail_account.h"
 
 struct TDownloadedMessage {
   CString m_strUniqueID;   // the server's
@@ -17,7 +19,9 @@ struct TDownloadedMessage {
 
 class EXPORTED CDownloadedMessageList {
  public:
-  explicit CDownloadedMessageList(const char* account);  // reads nothing
+  // Neither reads anything.
+  explicit CDownloadedMessageList(const char* account);
+  explicit CDownloadedMessageList(const TMailAccount& account);
 
   // `lastStored`: the latest message of the Inbox. What was noted of later ones doesn't count: a
   // failure of the power has taken them before they lay on the disk.
@@ -45,5 +49,6 @@ class EXPORTED CDownloadedMessageList {
 
   const CString m_strAccount;
   CString m_strPath;
+  CString m_strCommonAccount;                        // whose list this one began as, if it did
   std::map<CString, TDownloadedMessage> m_messages;  // by unique ID
 };

@@ -253,12 +253,13 @@ BOOL CMailCommunicator::GetMessageHeadersOnServer(const char* emailAddress, cons
                                                   LONG port, const char* account,
                                                   const char* password, HWND window) {
   const TMailAccount mailAccount{emailAddress, server, port, account, password};
+  const auto isFailed = std::make_shared<BOOL>(FALSE);
   return Start(
       headersCommunication,
-      [this, mailAccount, window](CMail&) {
-        m_MailHeaderReceiver.ListHeaders(mailAccount, window);
+      [this, mailAccount, window, isFailed](CMail&) {
+        *isFailed = !m_MailHeaderReceiver.ListHeaders(mailAccount, window);
       },
-      [window] { SendMessage(window, WM_MAIL_SERVER_HEADERS_DONE, 0, 0); });
+      [window, isFailed] { SendMessage(window, WM_MAIL_SERVER_HEADERS_DONE, *isFailed != 0, 0); });
 }
 
 BOOL CMailCommunicator::DeleteMessagesOnServer(const char* emailAddress, const char* server,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -134,6 +135,8 @@ class EXPORTED CMailCommunicator {
   BOOL m_bNewMailNotified = FALSE;
   UserResponseType m_eAddressAnswer = answerYes;  // of this send pass
   std::set<DWORD> m_toldUnsent;                   // the letters that the person knows to wait
+  // The servers that this pass needn't try again, with what became of the first letter.
+  std::map<std::pair<CString, LONG>, TUnsentMessage> m_unavailable;
 
   CMailReceiver m_MailReceiver{m_bCancelRequested};
   CMailSender m_MailSender;

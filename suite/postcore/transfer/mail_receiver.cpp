@@ -55,10 +55,12 @@ void CMailReceiver::OnStep(Step step, const TMailAccount& account) {
 
 void CMailReceiver::OnFailure(Step step, int result) {
   if (WasCancelled() || result == POP3_CANCELLED) return;
-  m_status.m_eError = step == Step::Create       ? receiveNoClient
-                      : step == Step::LogIn      ? reasonOf(result, m_status.m_strLastReply)
-                      : result == POP3_TIMED_OUT ? receiveTimedOut
-                                                 : receiveNotConnected;
+  m_status.m_eError = step == Step::Create           ? receiveNoClient
+                      : step == Step::LogIn          ? reasonOf(result, m_status.m_strLastReply)
+                      : result == POP3_TIMED_OUT     ? receiveTimedOut
+                      : result == POP3_NOT_TRUSTED   ? receiveNotTrusted
+                      : result == POP3_NOT_ENCRYPTED ? receiveNotEncrypted
+                                                     : receiveNotConnected;
 }
 
 int CMailReceiver::OnProgress(const char* text, int kind, DWORD current, DWORD, void* receiver) {
@@ -92,7 +94,7 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_nOtherSizes = 0;
   m_bIsLargeTooLarge = FALSE;
   m_bIsListWhole = FALSE;
-  CDownloadedMessageList stored(account.m_strEmailAddress);
+  CDownloadedMessageList stored(account);
   m_status.m_bLoggedIn = Connect(account);
   const BOOL isReceived = m_status.m_bLoggedIn && ReceiveMessages(account, options, stored);
   const CString reason = m_status.m_strLastReply;
@@ -104,7 +106,7 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
     if (stored.GetCount() > 0) static_cast<void>(stored.SaveNew());  // the journal has it too
   } else if (result == 0 && isReceived && m_bIsCleared && !options.m_bCheckOnly) {
     // The server has deleted what was fetched, so nothing of it can come again.
-    CDownloadedMessageList none(account.m_strEmailAddress);
+    CDownloadedMessageList none(account);
     m_bListIsOver ? static_cast<void>(none.SaveAll()) : none.ForgetJournal();
   }
   m_status.m_bCancelled = WasCancelled();
@@ -137,7 +139,7 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
       communicationLooking, 0, 0, account.m_strServer, account.m_strAccount);
   std::vector<TServerMessage> onServer;
   if (!ListMessages(onServer) || !ConvertLastMsgValues(account, onServer)) return FALSE;
-  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  CDownloadedMessageList downloaded(account);
   DWORD lastStored = 0;
   if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored)) {
     m_status.m_eError = receiveCommandFailed;
@@ -157,7 +159,10 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     return TRUE;
   }
   if (!FetchMessages(onServer, options, stored)) return FALSE;
-  if (willDelete(options) && !known.empty() && !WasCancelled()) DeleteOnServer(known);
+  if (willDelete(options) && !known.empty() && !WasCancelled()) {
+    if (!ClearKnownMessages(known, downloaded)) return FALSE;
+    if (!known.empty() && !FetchMessages(known, options, stored)) return FALSE;
+  }
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
   return TRUE;
 }
@@ -170,12 +175,16 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
                                       const TReceiveOptions& options) {
   constexpr int few = 10;
   int sameInARow = options.m_bCheckOnly ? few : 0;
+  std::vector<int> compared;
+  for (auto each = messages.rbegin(); each != messages.rend() && compared.size() < few; ++each)
+    if (downloaded.Find(each->m_strUniqueID)) compared.push_back(each->m_nNumber);
+  if (!options.m_bCheckOnly) AnnounceComparisons(compared);
   std::vector<TServerMessage> unknown;
   for (auto each = messages.rbegin(); each != messages.rend(); ++each) {
     const TServerMessage& message = *each;
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
     int difference = !earlier;
-    if (earlier && (sameInARow < few || willDelete(options))) {
+    if (earlier && sameInARow < few) {
       difference = CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
       // A server that shows no headers: what isn't deleted can't be lost.
       if (difference == POP3_REFUSED) difference = willDelete(options);
@@ -185,6 +194,32 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
     (difference ? unknown : known).push_back(message);
   }
   messages.assign(unknown.rbegin(), unknown.rend());
+  return TRUE;
+}
+
+// What an earlier transfer left there. Those that turn out to be others with old IDs stay in
+// `messages`.
+BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
+                                       const CDownloadedMessageList& downloaded) {
+  m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
+                                                             "", "");
+  std::vector<int> numbers, old;
+  for (const TServerMessage& message : messages) numbers.push_back(message.m_nNumber);
+  AnnounceComparisons(numbers);
+  std::vector<TServerMessage> others;
+  for (const TServerMessage& message : messages) {
+    if (WasCancelled()) return FALSE;
+    const int difference =
+        CompareIdentity(message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID);
+    if (difference > 1 && difference != POP3_REFUSED && !Succeeds(difference)) return FALSE;
+    if (difference)
+      others.push_back(message);
+    else
+      old.push_back(message.m_nNumber);
+  }
+  if (POP3_DeleteMessages(GetClient(), old.data(), static_cast<DWORD>(old.size())) != 0)
+    m_bIsCleared = FALSE;
+  messages = others;
   return TRUE;
 }
 
@@ -288,16 +323,6 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
   return result == POP3_CANCELLED || result == POP3_TIMED_OUT ? result : POP3_BAD_REPLY;
 }
 
-// What an earlier transfer left there.
-void CMailReceiver::DeleteOnServer(const std::vector<TServerMessage>& messages) {
-  m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
-                                                             "", "");
-  for (const TServerMessage& message : messages) {
-    if (WasCancelled()) return;
-    if (POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0) m_bIsCleared = FALSE;
-  }
-}
-
 // An earlier release noted only the last message that it had fetched, and the last large one that
 // it had left. They become a list once.
 BOOL CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
@@ -314,7 +339,7 @@ BOOL CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
   const auto found = std::ranges::find(messages, last, &TServerMessage::m_strUniqueID);
   if (found == messages.end() && !messages.empty()) return TRUE;  // perhaps next time
 
-  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  CDownloadedMessageList downloaded(account);
   const auto large = std::ranges::find(messages, lastLarge, &TServerMessage::m_strUniqueID);
   for (auto message = messages.begin(); !messages.empty() && message <= found; ++message) {
     DWORD size = 0;

@@ -20,6 +20,8 @@ enum EReceiveError {
   receiveTimedOut = 6,
   receiveNoProgress = 7,  // kept for those who show it
   receiveNoUniqueIDs = 8,
+  receiveNotTrusted = 9,
+  receiveNotEncrypted = 10,
 };
 
 struct TReceiveStatus {
@@ -76,7 +78,8 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   BOOL ConvertLastMsgValues(const TMailAccount& account,
                             const std::vector<TServerMessage>& messages);
   int RetrieveWhole(const TServerMessage& message, CString& file);
-  void DeleteOnServer(const std::vector<TServerMessage>& messages);
+  BOOL ClearKnownMessages(std::vector<TServerMessage>& messages,
+                          const CDownloadedMessageList& downloaded);
   BOOL Succeeds(int result);  // FALSE: the status tells why not
 
   CMailCommunicator* m_pCommunicator = nullptr;

@@ -66,6 +66,10 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
   if (communicator.IsCancelRequested()) m_pClient->Cancel();
   m_nLastError = m_pClient->Send();
   m_strRefusal = m_pClient->GetRefusal().c_str();
+  m_strRefusedRecipients.Empty();
+  for (const std::string& recipient : m_pClient->GetRefusedRecipients())
+    m_strRefusedRecipients += (m_strRefusedRecipients.IsEmpty() ? "" : ", ") + CString(recipient);
+  m_bUnavailable = m_pClient->IsServerUnavailable();
   {
     const std::lock_guard guard(m_lock);
     m_pClient.reset();

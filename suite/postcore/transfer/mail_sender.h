@@ -24,6 +24,8 @@ class EXPORTED CMailSender {
   BOOL WasCancelled() const { return m_nLastError == SMTP_CANCELLED; }
   int GetLastError() const { return m_nLastError; }    // SMTP_…; 0: the last message was sent
   CString GetRefusal() const { return m_strRefusal; }  // as SmtpClient::GetRefusal
+  CString GetRefusedRecipients() const { return m_strRefusedRecipients; }  // "a@x.org, b@x.org"
+  BOOL IsServerUnavailable() const { return m_bUnavailable; }
 
  private:
   static void OnProgress(DWORD sent, DWORD total, int error, void* sender);
@@ -33,4 +35,6 @@ class EXPORTED CMailSender {
   CMailCommunicator* m_pCommunicator = nullptr;
   int m_nLastError = 0;
   CString m_strRefusal;
+  CString m_strRefusedRecipients;
+  BOOL m_bUnavailable = FALSE;
 };

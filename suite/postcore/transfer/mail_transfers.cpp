@@ -43,10 +43,25 @@ TOutgoingServer serverFor(const CMail& mail, const MAILSTORE_BIN& message) {
 // A server that refuses to talk at all may do so tomorrow; what it says of one letter stays true.
 TUnsentMessage reasonOf(const CMailSender& sender, const CString& subject) {
   const int error = sender.GetLastError();
-  const BOOL isAboutLetter =
-      error == SMTP_SENDER_REFUSED || error == SMTP_RECIPIENT_REFUSED || error == SMTP_BAD_MESSAGE;
   const CString refusal = sender.GetRefusal();
-  return {subject, error, refusal, isAboutLetter && refusal.Left(1) == "5"};
+  const BOOL isForGood = refusal.Left(1) == "5";
+  BOOL waitsForPerson = FALSE;
+  switch (error) {
+    case SMTP_SENDER_REFUSED:
+    case SMTP_RECIPIENT_REFUSED:  // without a word when it is no address at all
+      waitsForPerson = isForGood || refusal.IsEmpty();
+      break;
+    case SMTP_BAD_MESSAGE:
+      waitsForPerson = isForGood;
+      break;
+    case SMTP_TOO_LARGE:
+    case SMTP_MAY_HAVE_GONE:
+      waitsForPerson = TRUE;
+      break;
+    default:
+      break;
+  }
+  return {subject, error, refusal, sender.GetRefusedRecipients(), waitsForPerson};
 }
 
 }  // namespace
@@ -58,6 +73,7 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail, BOOL byPerson) {
   m_status.m_bSendAttempted = TRUE;
   m_eAddressAnswer = answerYes;
   m_status.m_strOutgoingServer = mail.GetOutServer();
+  m_unavailable.clear();
   SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
   CDWordArray waiting;
   if (byPerson) m_toldUnsent.clear();
@@ -85,8 +101,12 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
   SendCommunicationStateChangedNotification(communicationSendingMessage, number, 0, "", "");
   const TOutgoingServer outgoing = serverFor(mail, *record);
   m_status.m_strOutgoingServer = outgoing.m_strServer;
-  const BOOL isSent = m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
-                                            outgoing.m_nPort, record);
+  const std::pair server(outgoing.m_strServer, outgoing.m_nPort);
+  const auto unavailable = m_unavailable.find(server);
+  const BOOL isTried = unavailable == m_unavailable.end();
+  const BOOL isSent =
+      isTried && m_MailSender.SendMail(*this, outgoing.m_strServer, outgoing.m_strAddress,
+                                       outgoing.m_nPort, record);
   const CString subject = record->subject;
   MailStore_FreeBINMessage(record);
   if (isSent) {
@@ -95,11 +115,14 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
     SendCommunicationStateChangedNotification(communicationMessageSent, number, 0, "", "");
     return;
   }
-  const TUnsentMessage unsent = reasonOf(m_MailSender, subject);
-  messages.MessageNotSent(message, unsent.m_bRefusedForGood);
-  if (m_MailSender.WasCancelled()) return;
+  TUnsentMessage unsent = isTried ? reasonOf(m_MailSender, subject) : unavailable->second;
+  unsent.m_strSubject = subject;
+  messages.MessageNotSent(message, unsent.m_bWaitsForPerson);
+  if (unsent.m_nError == SMTP_CANCELLED) return;
+  if (isTried && m_MailSender.IsServerUnavailable()) m_unavailable.emplace(server, unsent);
   m_status.m_nSendError = unsent.m_nError;
   m_status.m_strSendRefusal = unsent.m_strRefusal;
+  m_status.m_strRefusedRecipients = unsent.m_strRefusedRecipients;
   if (m_toldUnsent.insert(message).second) m_status.m_unsent.push_back(unsent);
 }
 
@@ -138,8 +161,8 @@ BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
   CString question[3] = {account.m_strAccount, account.m_strServer, ""};
   if (!m_pAskPasswordWnd->SendMessage(WM_MAIL_ASK_PASSWORD, 0, reinterpret_cast<LPARAM>(question)))
     return FALSE;
-  account.m_strPassword = question[2];
-  return TRUE;
+  // The same again would be refused again.
+  return std::exchange(account.m_strPassword, question[2]) != question[2];
 }
 
 BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <vector>
 
 #include "platform/mailstore/pop3.h"
 #include "suite/postcore/transfer/mail_account.h"
@@ -37,6 +38,10 @@ class CPop3Worker {
   // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
   // 1: it is another one. Else a result of POP3_…: nobody can tell.
   int CompareIdentity(int number, const CString& identity);
+  // They will be compared next, in this order.
+  void AnnounceComparisons(const std::vector<int>& numbers) {
+    POP3_AnnounceHeaders(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
+  }
 
   int GetClient() const { return m_nClient; }
 

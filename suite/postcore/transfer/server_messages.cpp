@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <memory>
+#include <numeric>
 
 #include "platform/mailstore/parser.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/messages/message_mgr.h"
+#include "suite/postcore/resource.h"
 #include "suite/postcore/store/mail_notifications.h"
 #include "suite/postcore/transfer/mail_communicator.h"
 
@@ -61,7 +63,7 @@ void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
 // The server deletes when it is left. Until then all stays listed, to be tried again.
 BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& account) {
   m_pCommunicator = &communicator;
-  CDownloadedMessageList downloaded(account.m_strEmailAddress);
+  CDownloadedMessageList downloaded(account);
   std::vector<TDownloadedMessage> removed;
   const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
   if (Disconnect() != 0) return FALSE;
@@ -106,18 +108,13 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
 
 CMessageHeader* CMailHeaderReceiver::ReadHeader(int number) {
   char file[MAX_PATH] = "";
-  if (POP3_GetMessageTop(GetClient(), number, 0, file) != 0) return nullptr;
+  const int result = POP3_GetMessageTop(GetClient(), number, 0, file);
+  if (result != 0 && result != POP3_REFUSED) return nullptr;
   auto header = std::make_unique<CMessageHeader>();
-  MailParser* const parser = Parse822_Create();
-  PARSE822_MESSAGE* message = nullptr;
-  if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
-    header->m_strSubject = message->subject;
-    if (message->from) header->m_strSender = message->from->address;
-    header->m_serverDate = serverDate(*message);
-  }
-  Parse822_Destroy(parser);
-  header->m_strIdentity = CMessageMgr::GetIdentity(file);
-  DeleteFile(file);
+  if (result == 0)
+    ReadFile(file, *header);
+  else
+    header->m_strSubject = CString(MAKEINTRESOURCE(IDS_NO_HEADERS));
   header->m_nNumber = number;
   POP3_GetMessageSize(GetClient(), number, &header->m_dwSize);
   char uniqueID[1024];
@@ -126,13 +123,36 @@ CMessageHeader* CMailHeaderReceiver::ReadHeader(int number) {
   return header.release();
 }
 
-void CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) {
+void CMailHeaderReceiver::ReadFile(const char* file, CMessageHeader& header) {
+  MailParser* const parser = Parse822_Create();
+  PARSE822_MESSAGE* message = nullptr;
+  if (Parse822_ParseMessage(parser, file, &message, true) == 0) {
+    header.m_strSubject = message->subject;
+    if (message->from) header.m_strSender = message->from->address;
+    header.m_serverDate = serverDate(*message);
+  }
+  Parse822_Destroy(parser);
+  header.m_strIdentity = CMessageMgr::GetIdentity(file);
+  DeleteFile(file);
+}
+
+BOOL CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) {
   int count = 0;
   DWORD size = 0;
-  if (Connect(account) && POP3_GetStatus(GetClient(), &count, &size) == 0) {
+  BOOL isDone = Connect(account) && POP3_GetStatus(GetClient(), &count, &size) == 0;
+  if (isDone) {
+    std::vector<int> numbers(static_cast<std::size_t>(count));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    // The lists that are needed, too, come first: a question in between would hold the headers up.
+    char uniqueID[1024];
+    DWORD length = sizeof uniqueID;
+    POP3_GetMessageSize(GetClient(), 1, &size);
+    POP3_GetUIDL(GetClient(), 1, uniqueID, &length);
+    AnnounceComparisons(numbers);
     for (int number = 1; number <= count && !WasCancelled(); ++number) {
       CMessageHeader* const header = ReadHeader(number);
-      if (!header) break;
+      isDone = header != nullptr;
+      if (!isDone) break;
       if (IsWindow(window)) {
         SendMessage(window, WM_MAIL_SERVER_HEADER, reinterpret_cast<WPARAM>(header), 0);
       } else {
@@ -140,7 +160,9 @@ void CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) 
       }
     }
   }
+  const BOOL wasCancelled = WasCancelled();
   Disconnect();
+  return isDone || wasCancelled;
 }
 
 // Their numbers may have changed since they were listed.

@@ -46,13 +46,14 @@ class EXPORTED CMailHeaderReceiver : public CPop3Worker {
  public:
   using CPop3Worker::CPop3Worker;
 
-  // Gives the window each header.
-  void ListHeaders(const TMailAccount& account, HWND window);
+  // Gives the window each header. FALSE: there are more, though nobody cancelled it.
+  BOOL ListHeaders(const TMailAccount& account, HWND window);
   // TRUE when none of them is there any more.
   [[nodiscard]] BOOL DeleteHeaders(const TMailAccount& account, const CMessageHeaders& headers);
 
  private:
   CMessageHeader* ReadHeader(int number);
+  static void ReadFile(const char* file, CMessageHeader& header);  // which goes then
 };
 
 // The numbers of the messages on the server by their unique IDs, without regard to letter case.

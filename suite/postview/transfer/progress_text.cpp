@@ -31,13 +31,13 @@ constexpr TStateText stateTexts[] = {
 
 // How much of a message has passed.
 struct TPart {
+  // Some servers announce less than they send.
   explicit TPart(const TCommunicationProgress& progress)
-      : m_dwPercent(progress.m_dwBytesExpected
-                        ? static_cast<DWORD>(ULONGLONG{progress.m_dwBytesTransferred} * 100 /
-                                             progress.m_dwBytesExpected)
-                        : 0),
-        m_dwKilobytes(progress.m_dwBytesExpected / 1024 +
-                      (progress.m_dwBytesExpected % 1024 != 0)) {}
+      : TPart(progress.m_dwBytesTransferred,
+              std::max(progress.m_dwBytesTransferred, progress.m_dwBytesExpected)) {}
+  TPart(DWORD transferred, DWORD expected)
+      : m_dwPercent(expected ? static_cast<DWORD>(ULONGLONG{transferred} * 100 / expected) : 0),
+        m_dwKilobytes(expected / 1024 + (expected % 1024 != 0)) {}
   DWORD m_dwPercent;
   DWORD m_dwKilobytes;
 };

@@ -197,8 +197,10 @@ LRESULT CShowMessagesOnServerDlg::OnServerHeader(WPARAM header, LPARAM) {
   return 0;
 }
 
-LRESULT CShowMessagesOnServerDlg::OnHeadersDone(WPARAM, LPARAM) {
+LRESULT CShowMessagesOnServerDlg::OnHeadersDone(WPARAM isFailed, LPARAM) {
   ShowState(idle);
+  ReplyMessage(0);  // the transfer needn't wait for the person
+  if (isFailed) EMessageBox(IDS_SERVER_LIST_FAILED);
   return 0;
 }
 

@@ -29,6 +29,10 @@ const std::map<int, UINT> sendErrors = {
     {SMTP_CANCELLED, IDS_SEND_CANCELED},
     {SMTP_LOOKUP_TIMED_OUT, IDS_SEND_RESOLVING_TIMED_OUT},
     {SMTP_CONNECT_TIMED_OUT, IDS_SEND_CONNECTING_TIMED_OUT},
+    {SMTP_NOT_TRUSTED, IDS_SEND_NOT_TRUSTED},
+    {SMTP_NOT_ENCRYPTED, IDS_SEND_NOT_ENCRYPTED},
+    {SMTP_MAY_HAVE_GONE, IDS_SEND_MAY_HAVE_GONE},
+    {SMTP_TOO_LARGE, IDS_SEND_TOO_LARGE},
 };
 const std::map<EReceiveError, UINT> receiveErrors = {
     {receiveNoClient, IDS_RECEIVE_NO_SESSION},
@@ -39,6 +43,8 @@ const std::map<EReceiveError, UINT> receiveErrors = {
     {receiveTimedOut, IDS_RECEIVE_CONNECTION_LOST},
     {receiveNoProgress, IDS_RECEIVE_ERROR},
     {receiveNoUniqueIDs, IDS_RECEIVE_NO_LIST},
+    {receiveNotTrusted, IDS_RECEIVE_NOT_TRUSTED},
+    {receiveNotEncrypted, IDS_RECEIVE_NOT_ENCRYPTED},
 };
 
 class CReport {
@@ -54,7 +60,12 @@ class CReport {
     Add(textID, arguments...);
     m_lines.back() = m_indent + m_lines.back();
   }
-  void AddIndentedText(const CString& text) { m_lines.push_back(m_indent + text); }
+  void AddIndentedText(const CString& text) {
+    for (int begin = 0, end = 0; end >= 0; begin = end + 1) {
+      end = text.Find('\n', begin);
+      m_lines.push_back(m_indent + (end < 0 ? text.Mid(begin) : text.Mid(begin, end - begin)));
+    }
+  }
   void AddEmptyLine() { m_lines.push_back(m_indent); }
   void AddNote(std::initializer_list<UINT> textIDs) {
     AddEmptyLine();
@@ -75,10 +86,12 @@ BOOL describeSending(CReport& report, const TLastCommunicationStatus& status) {
   report.AddIndented(!status.m_nSendError        ? IDS_RESULT_NO_ERRORS
                      : error == sendErrors.end() ? IDS_SEND_ERROR
                                                  : error->second);
-  if (const CString& refusal = status.m_strSendRefusal; !refusal.IsEmpty()) {
-    report.AddIndentedText(refusal);
+  const CString& refusal = status.m_strSendRefusal;
+  if (!refusal.IsEmpty()) report.AddIndentedText(refusal);
+  if (!status.m_strRefusedRecipients.IsEmpty())
+    report.AddIndented(IDS_SEND_NOT_ACCEPTED, status.m_strRefusedRecipients);
+  if (!refusal.IsEmpty())
     report.AddIndented(refusal[0] == '4' ? IDS_SEND_AGAIN_LATER : IDS_SEND_NOT_AGAIN);
-  }
   return TRUE;
 }
 

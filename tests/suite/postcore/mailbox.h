@@ -1,6 +1,9 @@
 // The open mailbox of a profile, a window that hears of its changes, and ready-made mails.
 #pragma once
 
+#include <atomic>
+#include <memory>
+
 #include "platform/windows/framework/framework.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
@@ -10,14 +13,17 @@
 
 inline constexpr char profileName[] = "ann@example.org";
 
-// The next question with this text in it gets a yes.
-inline void sayYesTo(const std::string& text) {
-  platform::test::answer("Quorvanta 5.0", [text](HWND box) {
+// The next question with this text in it gets a yes. The result becomes true then.
+inline std::shared_ptr<std::atomic<bool>> sayYesTo(const std::string& text) {
+  const auto isAnswered = std::make_shared<std::atomic<bool>>(false);
+  platform::test::answer("Quorvanta 5.0", [text, isAnswered](HWND box) {
     char question[1024] = "";
     GetDlgItemText(box, IDC_MESSAGE_TEXT, question, sizeof question);
     EXPECT_THAT(question, testing::HasSubstr(text));
     SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+    *isAnswered = true;
   });
+  return isAnswered;
 }
 
 inline void makeProfile(WORD popPort = 110, WORD smtpPort = 25) {

@@ -75,6 +75,12 @@ class LyingServer : public Liar {
   }
   WORD port() const { return listener_.port(); }
   std::atomic<const char*> insteadOfTops = nullptr;
+  // Of the last connection.
+  std::atomic<int> waits = 0;
+  std::vector<std::string> heard() {
+    const std::lock_guard guard(lock_);
+    return heard_;
+  }
   void deliver(int number) {
     const std::lock_guard guard(lock_);
     int id = 1;  // the lowest that is free
@@ -125,9 +131,12 @@ class LyingServer : public Liar {
           text += std::to_string(i + 1) + " " + describe(all[i]) + "\r\n";
       return text + ".\r\n";
     };
+    heard_.clear();
     if (!send(peer, "+OK hello\r\n")) return;
     for (std::string line; !(line = peer.receive('\n')).empty();) {
       const std::string command = line.substr(0, 4);
+      heard_.push_back(line.substr(0, line.find('\r')));
+      waits = peer.waits();
       const std::size_t index = static_cast<std::size_t>(std::atoi(line.c_str() + 4)) - 1;
       const bool isThere = index < all.size() && !deleted.contains(static_cast<int>(index));
       std::string answer = "+OK\r\n";
@@ -162,6 +171,7 @@ class LyingServer : public Liar {
 
   std::mutex lock_;
   std::vector<Mail> mails_;
+  std::vector<std::string> heard_;
   LocalServer listener_;
   std::thread thread_;
 };

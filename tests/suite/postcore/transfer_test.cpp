@@ -99,6 +99,55 @@ TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
   EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
 }
 
+// Ann reads the mail of her address at home and of the same address at work.
+TEST(Receiving, KnowsTheMailOfTwoServersWithOneAddressApart) {
+  Pop3Server home, work;
+  home.deliver("ann", std::string(mailFrom("a@x.org", "old").view()));
+  makeProfile(home.port());
+  changeSettings([](CMail& mail) { mail.SetLeaveOnServer(TRUE); });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+  for (const char* subject : {"one", "two"}) {
+    home.deliver("ann", std::string(mailFrom("a@x.org", subject).view()));
+    work.deliver("ann", std::string(mailFrom("b@x.org", subject).view()));
+  }
+  changeSettings([&](CMail& mail) {
+    CMailServer server;
+    server.SetIncomingServer("127.0.0.1");
+    server.SetPortNumber(work.port());
+    server.SetAccountName("ann");
+    server.SetAccountPassword("secret");
+    server.SetEmailAddress("Ann@Example.org");
+    server.SetLeaveMessagesOnServer(TRUE);
+    mail.AddServer(server);
+  });
+  for (const DWORD expected : {4u, 0u, 0u}) EXPECT_EQ(mailbox.receive().m_dwReceived, expected);
+  // One is cleared, which the other must not forget its mail for.
+  changeSettings([](CMail& mail) { mail.GetServers()[0].SetLeaveMessagesOnServer(FALSE); });
+  for (int check = 0; check < 2; ++check) EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
+  EXPECT_EQ(work.mailsOf("ann"), 0);
+  EXPECT_EQ(home.mailsOf("ann"), 3);
+}
+
+// Who no longer leaves mail on a server far away doesn't wait for hundreds of questions and
+// answers.
+TEST(Receiving, FetchesNewMailFirstAndClearsOldMailWithoutPauses) {
+  constexpr int old = 200;
+  LyingServer server(1);
+  for (int number = 1; number <= old; ++number) server.deliver(number);
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) { mail.SetLeaveOnServer(TRUE); });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{old});
+  changeSettings([](CMail& mail) { mail.SetLeaveOnServer(FALSE); });
+  server.deliver(old + 1);
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+  EXPECT_THAT(server.left(), IsEmpty());
+  EXPECT_LT(server.waits, 40);
+  const std::vector<std::string> heard = server.heard();
+  EXPECT_LT(std::ranges::find(heard, "RETR 201"), std::ranges::find(heard, "TOP 1 0"));
+}
+
 TEST(Receiving, LeavesLargeMessagesUntilTheyAreAskedFor) {
   Pop3Server server;
   const std::string header(mailFrom("a@x.org", "large", "").view());
@@ -125,6 +174,10 @@ TEST(Receiving, AsksForThePasswordThatTheServerWants) {
   profile.Save();
   OnlineMailbox mailbox;
   EXPECT_EQ(mailbox.receive().m_results[0].m_eError, receiveLoginRefused);
+  mailbox.window.password = "old";  // the same again
+  mailbox.window.questions = 0;
+  EXPECT_EQ(mailbox.receive().m_results[0].m_eError, receiveLoginRefused);
+  EXPECT_EQ(mailbox.window.questions, 1);
   mailbox.window.password = "secret";
   EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
   EXPECT_STREQ(CProfile(profileName).GetSTR(CProfile::PW2, TRUE), "secret");
@@ -316,6 +369,61 @@ TEST(Sending, EndsInTimeWhereverItsServerHangs) {
   }
 }
 
+TEST(Sending, TellsWhatTheServerSaysAndWhatHelps) {
+  struct TAnswer {
+    const char* command;
+    const char* answer;
+    const char* told;
+  };
+  makeProfile();
+  OnlineMailbox mailbox;
+  mailbox.write("ann@example.org", "Sunday");
+  for (const auto& [command, answer, told] :
+       {TAnswer{"RCPT", "550-5.1.1 This mailbox\r\n550 5.1.1 was closed",
+                "\"Sunday\"\r\nThe mail server says: 550 5.1.1 This mailbox was closed\r\n"
+                "Not accepted: ann@example.org, bob@example.org\r\nOpen the message, correct it"},
+        TAnswer{"RCPT", "452 4.2.2 Mailbox full", "It may accept the message later."},
+        TAnswer{"RCPT", "554 5.7.1 Relay access denied", "It sends mail only for people that it"},
+        TAnswer{"MAIL", "530 5.7.0 Authentication required", "It sends mail only for people that"},
+        TAnswer{"MAIL", "550 5.7.1 Sender rejected", "It takes no mail from your address."},
+        TAnswer{"MAIL", "530 5.7.0 Must issue a STARTTLS command first", "has to be encrypted"},
+        TAnswer{"MAIL", "552 5.3.4 Too big", "The message is larger than the mail server takes."},
+        TAnswer{"EHLO", "421 4.3.2 Closing down", "It may accept the message later."},
+        TAnswer{".", "550 5.7.1 Looks like spam", "Open the message, correct it"},
+        TAnswer{".", "hm", "\"Sunday\"\r\nThe message may have gone out"}}) {
+    std::map<std::string, std::string> answers = {{"EHLO", "250\r\n"}, {"MAIL", "250\r\n"},
+                                                  {"RCPT", "250\r\n"}, {"DATA", "354\r\n"},
+                                                  {"QUIT", "221\r\n"}, {"HELO", "421 Bye\r\n"}};
+    answers[command] = std::string(answer) + "\r\n";
+    const auto isTold = sayYesTo(told);
+    const HangingServer server("220\r\n", answers, "(never)", "");
+    changeSettings([&](CMail& mail) { mail.SetOutServerPort(server.port()); });
+    mailbox.communicator.SendNow();
+    EXPECT_EQ(mailbox.finish().m_dwSent, 0u) << answer;
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold->load(); })) << answer;
+  }
+}
+
+TEST(Sending, TriesAServerThatHasNoTimeOnlyOnce) {
+  LocalServer server;
+  std::atomic<int> calls = 0;
+  std::thread busy([&] {
+    for (Peer peer = server.accept(); peer.number() >= 0; peer = server.accept()) {
+      ++calls;
+      peer.send("421 Too many connections\r\n");
+    }
+  });
+  makeProfile(110, server.port());
+  OnlineMailbox mailbox;
+  for (const char* subject : {"one", "two", "three"}) mailbox.write("ann@example.org", subject);
+  sayYesTo("\"one\"\r\n\"two\"\r\n\"three\"\r\nThe mail server says: 421 Too many connections");
+  mailbox.communicator.SendNow();
+  EXPECT_EQ(mailbox.finish().m_unsent.size(), 3u);
+  EXPECT_EQ(calls, 1);
+  server.close();
+  busy.join();
+}
+
 TEST(Sending, GoesThroughTheOutboxIntoSent) {
   if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   const SmtpServer server;
@@ -323,7 +431,7 @@ TEST(Sending, GoesThroughTheOutboxIntoSent) {
   OnlineMailbox mailbox;
   mailbox.write("ann@example.org", "one");
   mailbox.write("eve@example.org", "refused");
-  sayYesTo("\"refused\"\r\nThe mail server says: 5");
+  sayYesTo("\"refused\"\r\nThe mail server says: 5");  // of Eve, not of Bob
   mailbox.communicator.SendNow();
   const TLastCommunicationStatus& status = mailbox.finish();
   EXPECT_EQ(status.m_dwSent, 1u);
@@ -453,6 +561,24 @@ TEST(Sending, TriesARefusedLetterAgainOnlyWhenThePersonWants) {
   EXPECT_EQ(office.refused, 2);
 }
 
+// Takes what the server has.
+class HeaderWindow : public CWnd {
+ public:
+  HeaderWindow() { CreateEx(0, "#32770", "", WS_POPUP, CRect(0, 0, 9, 9), nullptr, 0); }
+  ~HeaderWindow() override {
+    while (!headers.IsEmpty()) delete headers.RemoveHead();
+    DestroyWindow();
+  }
+  LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_MAIL_SERVER_HEADER)
+      headers.AddTail(reinterpret_cast<CMessageHeader*>(wParam));
+    isDone = isDone || message == WM_MAIL_SERVER_HEADERS_DONE;
+    return CWnd::WindowProc(message, wParam, lParam);
+  }
+  CMessageHeaders headers;
+  bool isDone = false;
+};
+
 TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   Pop3Server server;
   server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
@@ -461,22 +587,7 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   makeProfile(server.port());
   OnlineMailbox mailbox;
 
-  class HeaderWindow : public CWnd {
-   public:
-    HeaderWindow() { CreateEx(0, "#32770", "", WS_POPUP, CRect(0, 0, 9, 9), nullptr, 0); }
-    ~HeaderWindow() override {
-      while (!headers.IsEmpty()) delete headers.RemoveHead();
-      DestroyWindow();
-    }
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-      if (message == WM_MAIL_SERVER_HEADER)
-        headers.AddTail(reinterpret_cast<CMessageHeader*>(wParam));
-      isDone = isDone || message == WM_MAIL_SERVER_HEADERS_DONE;
-      return CWnd::WindowProc(message, wParam, lParam);
-    }
-    CMessageHeaders headers;
-    bool isDone = false;
-  } window;
+  HeaderWindow window;
 
   ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
       profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
@@ -489,6 +600,24 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
                                                           "ann", "secret", window.headers));
   EXPECT_EQ(server.mailsOf("ann"), 1);
+}
+
+TEST(ServerMessages, AreListedByAServerThatShowsNoHeadersToo) {
+  LyingServer server(1);
+  server.deliver(1);
+  server.insteadOfTops = "-ERR what?\r\n";
+  makeProfile(server.port());
+  OnlineMailbox mailbox;
+  HeaderWindow window;
+  ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
+      profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return window.isDone; }));
+  ASSERT_EQ(window.headers.GetCount(), 1);
+  EXPECT_EQ(window.headers.GetHead()->m_dwSize, mailNumber(1).size());
+  EXPECT_EQ(window.headers.GetHead()->m_strSubject, "(not shown by this server)");
+  EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
+                                                          "ann", "secret", window.headers));
+  EXPECT_THAT(server.left(), IsEmpty());
 }
 
 // Their notes lay on the disk already, they didn't.
