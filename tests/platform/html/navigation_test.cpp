@@ -459,8 +459,16 @@ TEST(Navigation, LinksToFileServersSayThatTheyLeadNowhere) {
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
   host.events.clear();
+  // Without a screen the toolkit complains when it is to start another program.
+  static std::atomic<bool> isPassedOn = false;
+  const auto before = qInstallMessageHandler(
+      [](QtMsgType, const QMessageLogContext&, const QString& text) {
+        if (text.contains("openUrl")) isPassedOn = true;
+      });
   host.click("f");
   ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  qInstallMessageHandler(before);
+  EXPECT_FALSE(isPassedOn) << "to the desktop's other browser";
   EXPECT_EQ(host.title(), "The page cannot be displayed");
   EXPECT_EQ(host.location(), "ftp://127.0.0.1/pub/a.zip");
   host.browser->GoBack();
