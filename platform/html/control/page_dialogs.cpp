@@ -42,10 +42,11 @@ QString textOfItem(const CWnd& dialog, int id) {
 // Of what a server or a page's title proposes only a plain file name is left. Nothing in it turns
 // its direction or pushes its end, which tells what the file is, out of sight.
 CString fileNameFrom(const QString& proposal) {
-  static const QRegularExpression forbidden(R"([<>:"|?*\p{Cc}\p{Cf}])"), ends(R"(^[. ]+|[. ]+$)"),
+  static const QRegularExpression forbidden(R"([<>:"|?*])"),
+      unseen(R"([\p{Cc}\p{Cf}])"), ends(R"(^[. ]+|[. ]+$)"),
       extension(R"(\.\w{1,10}$)");
   QString name = proposal.section('/', -1).section('\\', -1).simplified();
-  name.remove(forbidden).remove(ends);
+  name.remove(unseen).replace(forbidden, "_").remove(ends);
   constexpr std::size_t longest = 120;
   const std::string end = textOf(extension.match(name).captured());
   const std::string start = textOf(name.remove(extension));
@@ -384,7 +385,8 @@ QString askTarget(HWND window, const QString& from, const QString& name) {
   return QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
 }
 
-std::optional<SaveChoice> askSaveAs(HWND window, const QString& title) {
+std::optional<SaveChoice> askSaveAs(HWND window, QString title) {
+  title.replace('/', '_').replace('\\', '_');  // it names no folders
   CFileDialog dialog(FALSE, "htm", fileNameFrom(title), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
                      "Web Page, complete (*.htm;*.html)|*.htm;*.html|"
                      "Web Page, HTML only (*.htm;*.html)|*.htm;*.html|Text File (*.txt)|*.txt||",

@@ -28,7 +28,7 @@ struct SaveChoice {
   QString hostPath;
   SaveAs kind = SaveAs::page;
 };
-std::optional<SaveChoice> askSaveAs(HWND window, const QString& title);
+std::optional<SaveChoice> askSaveAs(HWND window, QString title);
 void tellNotSaved(HWND window, const QString& file);
 
 // Stays open over the control's window and looks through its page until it is closed.

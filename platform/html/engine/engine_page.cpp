@@ -835,6 +835,10 @@ void EnginePage::key(const PageKey& key) {
   // The Enter that closed a message is let go over the page.
   if (key.down && !key.repeated) touched();
   if (fillsScreen_ && key.down && key.key == Qt::Key_Escape) return leaveScreen();
+  // The engine enlarges a page by Ctrl and the wheel, and leaves the way back to the program.
+  const bool isNull = key.key == Qt::Key_0 && key.modifiers.testFlag(Qt::ControlModifier) &&
+                      !key.modifiers.testFlag(Qt::AltModifier);
+  if (isNull && key.down && web_) return web_->setZoomFactor(1);
   QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
                   key.text, key.repeated);
   if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
@@ -899,9 +903,16 @@ void EnginePage::save(const QString& hostPath, SaveAs kind) {
   }
   const auto saved = std::make_shared<SavedPage>(hostPath);
   saving_[saved->draft()] = saved;
-  web_->save(saved->draft(), kind == SaveAs::page
-                                 ? QWebEngineDownloadRequest::SingleHtmlSaveFormat
-                                 : QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
+  if (kind == SaveAs::page)
+    return web_->save(saved->draft(), QWebEngineDownloadRequest::SingleHtmlSaveFormat);
+  if (!filePathOf(web_->url()).empty())
+    saved->bringFiles(web_->url(), [page = QPointer(web_)](const QUrl& file) {
+      return page && page->rules().mayShow(file);
+    });
+  call(0, "importedStyles", {}, [saved, page = QPointer(web_)](const auto& rules) {
+    if (rules) saved->setImports(rules->toString());
+    if (page) page->save(saved->draft(), QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
+  });
 }
 
 void EnginePage::download(const QString& address) {

@@ -362,6 +362,31 @@
       return document.readyState === 'loading';
     },
 
+    // For a copy of the page. The addresses in them are whole, and other letters than those of
+    // ASCII written so that they suit each code page.
+    importedStyles: () => {
+      const texts = [];
+      const whole = (text, base) => text.replace(
+          /url\("([^"]*)"\)/g, (all, address) => `url("${new URL(address, base).href}")`);
+      const take = (sheet, isImported) => {
+        let rules = [];
+        try { rules = Array.from(sheet.cssRules); } catch { }  // another site's
+        for (const rule of rules) {
+          if (!(rule instanceof CSSImportRule)) {
+            if (isImported) texts.push(whole(rule.cssText, sheet.href));
+          } else if (rule.styleSheet) {
+            const media = rule.media.mediaText;
+            if (media) texts.push(`@media ${media} {`);
+            take(rule.styleSheet, true);
+            if (media) texts.push('}');
+          }
+        }
+      };
+      for (const sheet of document.styleSheets) take(sheet, false);
+      return texts.join('\n').replaceAll('</', '<\\/').replace(
+          /[^\x00-\x7f]/gu, (letter) => `\\${letter.codePointAt(0).toString(16)} `);
+    },
+
     go: (address) => {
       location.href = address;
     },

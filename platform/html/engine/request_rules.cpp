@@ -143,6 +143,12 @@ bool RequestRules::isOthersFile(const QWebEngineUrlRequestInfo& request) const {
   return !isWithin(address, files_.folder) || !shown->fits(address);
 }
 
+bool RequestRules::mayShow(const QUrl& file) const {
+  const auto isShown = [&](const ShownKind& each) { return *each.kinds && each.fits(file); };
+  return (isWithin(file, files_.savedWithIt) || isWithin(file, files_.folder)) &&
+         std::ranges::any_of(shownKinds, isShown);
+}
+
 // What was saved with the page is known to it.
 bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
   return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeImage &&

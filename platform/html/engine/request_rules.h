@@ -31,6 +31,8 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
   void setPage(const QUrl& page);
   // An empty page that another one has opened is that one's to write.
   void shareFilesOf(const RequestRules& opener) { files_ = opener.files_; }
+  // A picture, a style sheet or the like that it may show.
+  bool mayShow(const QUrl& file) const;
   // Only such a page leads to others on the disk.
   bool isOfThisComputer() const { return files_.isPages; }
 

@@ -4,6 +4,7 @@
 #include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <cstdio>
 
 #include "platform/kernel/files/file_attributes.h"
@@ -28,9 +29,33 @@ SavedPage::SavedPage(const QString& target)
 QString SavedPage::draft() const { return folder_.filePath(QFileInfo(target_).fileName()); }
 
 bool SavedPage::finish(bool isWhole) {
-  const bool isThere = isWhole && hadRoom() && takePlace();
+  const bool isThere = isWhole && complete() && hadRoom() && takePlace();
   folder_.remove();
   return isThere;
+}
+
+void SavedPage::bringFiles(const QUrl& page, SavedFiles::Belongs belongs) {
+  const QString name = QFileInfo(target_).completeBaseName() + QString(savedFilesEnd).toLower();
+  files_ = std::make_shared<SavedFiles>(page, folder_.filePath(name), std::move(belongs));
+}
+
+// Imported rules come before all others.
+bool SavedPage::complete() const {
+  if (!files_ && imports_.isEmpty()) return true;
+  QFile page(draft());
+  if (!page.open(QIODevice::ReadWrite)) return false;
+  QByteArray text = page.readAll();
+  if (files_) text = files_->bringFor(text);
+  if (!imports_.isEmpty()) {
+    static const QRegularExpression head("<head[^>]*>(\\s*<meta[^>]*>)*",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const auto place = head.match(QString::fromLatin1(text));
+    text.insert(std::max<qsizetype>(0, place.capturedEnd()),
+                "<style>" + imports_.toUtf8() + "</style>");
+  }
+  page.resize(0);
+  page.seek(0);
+  return page.write(text) == text.size();
 }
 
 // The engine copies what it has written elsewhere, and keeps to itself that the disk was full. Then

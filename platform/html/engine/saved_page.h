@@ -3,7 +3,9 @@
 #pragma once
 
 #include <QTemporaryDir>
-#include <string>
+#include <memory>
+
+#include "platform/html/engine/saved_files.h"
 
 namespace platform::html {
 
@@ -15,14 +17,20 @@ class SavedPage {
   explicit SavedPage(const QString& target);
   const QString& target() const { return target_; }
   QString draft() const;      // where the engine writes it
+  // That the engine leaves out: rules that style sheets import, and files of the disk.
+  void setImports(const QString& rules) { imports_ = rules; }
+  void bringFiles(const QUrl& page, SavedFiles::Belongs belongs);
   bool finish(bool isWhole);  // false: there is no new page
 
  private:
+  bool complete() const;
   bool hadRoom() const;
   bool takePlace() const;
 
   const QString target_;
   QTemporaryDir folder_;
+  QString imports_;
+  std::shared_ptr<SavedFiles> files_;
 };
 
 }  // namespace platform::html

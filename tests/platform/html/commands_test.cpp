@@ -59,6 +59,56 @@ TEST(PageCommands, APageMayAskForItsPrinting) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return isAsked; }));
 }
 
+// Somebody's own pages, with a folder of pictures and styles for all of them.
+TEST(PageCommands, ASavedPageOfTheDiskBringsWhatItShows) {
+  const auto write = [](const std::string& name, const std::string& text) {
+    const std::filesystem::path path = platform::hostPath("C:\\Site") + "/" + name;
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream(path) << text;
+  };
+  write("pages/a.htm",
+        "<title>Cats</title><link rel=stylesheet href=../look/main.css>"
+        "<img src='../img/my cat.gif'><a href=b.htm>Next</a>"
+        "<style>p { background: url(../img/ground.png) }</style><p>Here");
+  write("pages/b.htm", "Next");
+  write("img/my cat.gif", "GIF");
+  write("img/ground.png", "PNG");
+  write("look/main.css", "@import 'more.css'; h1 { color: red }");
+  write("look/more.css", "h2 { background: url(../img/ground.png) }");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show("file:///C:/Site/pages/a.htm"));
+  save("C:\\Copy.htm");
+  host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+  ASSERT_TRUE(platform::test::pumpUntil([] { return contentOf("C:\\Copy.htm") != "none"; }));
+  EXPECT_EQ(contentOf("C:\\Copy_files\\my cat.gif"), "GIF");
+  EXPECT_EQ(contentOf("C:\\Copy_files\\ground.png"), "PNG");
+  EXPECT_THAT(contentOf("C:\\Copy_files\\main.css"), HasSubstr("@import 'more.css'"));
+  EXPECT_THAT(contentOf("C:\\Copy_files\\more.css"), HasSubstr("url(ground.png)"));
+  EXPECT_EQ(contentOf("C:\\Copy_files\\b.htm"), "none");
+  const std::string page = contentOf("C:\\Copy.htm");
+  EXPECT_THAT(page, HasSubstr("\"Copy_files/my%20cat.gif\""));
+  EXPECT_THAT(page, HasSubstr("url(Copy_files/ground.png)"));
+  EXPECT_THAT(page, HasSubstr("\"file:///C:/Site/pages/b.htm\""));
+}
+
+TEST(PageCommands, ASavedPageKeepsImportedStyles) {
+  WebServer server;
+  server.write("a.htm", "<title>A</title><link rel=stylesheet href=look/main.css><p>Here");
+  server.write("look/main.css", "@import 'more.css' screen; h1 { color: red }");
+  server.write("look/more.css", "@charset \"utf-8\"; p::before { content: 'Grüße'; background: url(b.gif) }");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  save("C:\\a.htm");
+  host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+  ASSERT_TRUE(platform::test::pumpUntil([] { return contentOf("C:\\a.htm") != "none"; }));
+  const std::string page = contentOf("C:\\a.htm");
+  EXPECT_THAT(page, HasSubstr("@media screen {"));
+  EXPECT_THAT(page, HasSubstr("Gr\\fc \\df e"));
+  EXPECT_THAT(page, HasSubstr("url(\"" + server.address("/look/b.gif") + "\")"));
+}
+
 TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   WebServer server;
   server.write("a.htm", "<title>Cats</title>\n<p id=p>One cat, two Cats<img src=b.gif>");
