@@ -130,3 +130,12 @@ BOOL DeleteUrlCacheEntry(LPCSTR sourceName) {
   if (!isThere) SetLastError(ERROR_FILE_NOT_FOUND);
   return isThere;
 }
+
+BOOL FreeUrlCacheSpace(LPCSTR folder, DWORD percent, DWORD kept) {
+  if (folder || percent != 100 || kept != COOKIE_CACHE_ENTRY) {
+    SetLastError(ERROR_INVALID_PARAMETER);
+    return FALSE;
+  }
+  const auto index = PageIndex::current();
+  return !index || index->removeAll();
+}

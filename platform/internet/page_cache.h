@@ -33,5 +33,7 @@ struct INTERNET_CACHE_ENTRY_INFO {
 HANDLE FindFirstUrlCacheEntry(LPCSTR pattern, INTERNET_CACHE_ENTRY_INFO* entry, DWORD* size);
 BOOL FindNextUrlCacheEntry(HANDLE walk, INTERNET_CACHE_ENTRY_INFO* entry, DWORD* size);
 BOOL FindCloseUrlCache(HANDLE walk);
+// All entries but cookies: `percent` is 100, `kept` COOKIE_CACHE_ENTRY, and there is no `folder`.
+BOOL FreeUrlCacheSpace(LPCSTR folder, DWORD percent, DWORD kept);
 // By source name; ERROR_FILE_NOT_FOUND when there is no such entry.
 BOOL DeleteUrlCacheEntry(LPCSTR sourceName);

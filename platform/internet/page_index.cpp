@@ -46,14 +46,34 @@ SharedLog::Reader PageIndex::reader() {
 
 void PageIndex::refresh() {
   log_.follow(reader());
+  forgetOld();
   constexpr std::uint64_t large = 4'000'000, usual = 100;  // bytes; of a line
-  if (log_.size() < large || log_.size() < pages_.size() * usual * 4) return;
-  log_.rewrite(reader(), [this] {
-    std::string text = "=" + std::to_string(deletions_) + "\n";
-    for (const auto& [address, page] : pages_)
-      text += "+" + std::to_string(page.fetched) + " " + address + "\n";
-    return text;
+  if (log_.size() >= large && log_.size() >= pages_.size() * usual * 4) rewrite();
+}
+
+// The list keeps what was fetched in the days of a usual history.
+void PageIndex::forgetOld() {
+  constexpr std::int64_t day = 24 * 60 * 60, kept = 20 * day;
+  const std::int64_t now = std::time(nullptr);
+  if (now >= lookedForOld_ && now - lookedForOld_ < day) return;
+  lookedForOld_ = now;
+  const auto isOld = [&](const auto& each) { return each.second.fetched < now - kept; };
+  if (std::erase_if(pages_, isOld) == 0) return;
+  log_.rewrite(reader(), [&] {
+    std::erase_if(pages_, isOld);
+    return text();
   });
+}
+
+bool PageIndex::rewrite() {
+  return log_.rewrite(reader(), [this] { return text(); });
+}
+
+std::string PageIndex::text() const {
+  std::string text = "=" + std::to_string(deletions_) + "\n";
+  for (const auto& [address, page] : pages_)
+    text += "+" + std::to_string(page.fetched) + " " + address + "\n";
+  return text;
 }
 
 void PageIndex::add(const std::vector<std::string>& addresses) {
@@ -69,6 +89,15 @@ bool PageIndex::remove(const std::string& address) {
   const std::lock_guard guard(lock_);
   refresh();
   return pages_.contains(address) && log_.append("-" + address + "\n");
+}
+
+bool PageIndex::removeAll() {
+  const std::lock_guard guard(lock_);
+  return log_.rewrite(reader(), [this] {
+    deletions_ += pages_.size();
+    pages_.clear();
+    return text();
+  });
 }
 
 std::vector<FetchedPage> PageIndex::all() {

@@ -26,6 +26,7 @@ class PageIndex {
 
   void add(const std::vector<std::string>& addresses);
   bool remove(const std::string& address);  // false: it isn't there
+  bool removeAll();
   std::vector<FetchedPage> all();
   bool contains(const std::string& address);
   // Grows with each deletion by whatever program.
@@ -34,6 +35,9 @@ class PageIndex {
 
  private:
   void refresh();
+  void forgetOld();
+  bool rewrite();
+  std::string text() const;
   SharedLog::Reader reader();
 
   const std::string folder_;
@@ -41,6 +45,7 @@ class PageIndex {
   SharedLog log_;
   std::map<std::string, FetchedPage> pages_;
   std::uint64_t deletions_ = 0;
+  std::int64_t lookedForOld_ = 0;
 };
 
 }  // namespace platform

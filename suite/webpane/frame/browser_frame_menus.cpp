@@ -192,23 +192,5 @@ void CBrowserChildWnd::OnDeleteTemporaryFiles() {
   constexpr UINT helpOfText = 0xFFFFFFFF;
   if (EMessageBox(UINT{IDS_DELETE_TEMPORARY_QUESTION}, MB_YESNO, helpOfText) != IDYES) return;
   const CWaitCursor wait;
-  std::vector<char> buffer(64'000);
-  HANDLE walk;
-  for (;;) {
-    auto* const entry = reinterpret_cast<INTERNET_CACHE_ENTRY_INFO*>(buffer.data());
-    auto size = static_cast<DWORD>(buffer.size());
-    entry->dwStructSize = size;
-    const bool found =
-        walk ? FindNextUrlCacheEntry(walk, entry, &size) != 0
-             : static_cast<bool>(walk = FindFirstUrlCacheEntry(nullptr, entry, &size));
-    if (found) {
-      if (!(entry->CacheEntryType & COOKIE_CACHE_ENTRY))
-        DeleteUrlCacheEntry(entry->lpszSourceUrlName);
-    } else if (GetLastError() == ERROR_INSUFFICIENT_BUFFER && size > buffer.size()) {
-      buffer.resize(size);
-    } else {
-      break;
-    }
-  }
-  if (walk) FindCloseUrlCache(walk);
+  FreeUrlCacheSpace(nullptr, 100, COOKIE_CACHE_ENTRY);
 }

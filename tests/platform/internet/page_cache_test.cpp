@@ -1,8 +1,11 @@
 // The list of what pages have left behind.
 #include "platform/internet/page_cache.h"
 
+#include <filesystem>
+
 #include "platform/internet/cookies.h"
 #include "platform/internet/page_index.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
 
 namespace {
@@ -60,6 +63,28 @@ TEST(PageCache, IsEmptiedWhileTheCookiesStay) {
   EXPECT_FALSE(InternetGetCookie("http://example.org/", nullptr, nullptr, &size));
   EXPECT_FALSE(DeleteUrlCacheEntry("http://example.org/"));
   EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+}
+
+// Years of browsing: what is older than the days of a history goes, and the rest goes in one step.
+TEST(PageCache, ForgetsOldAddressesAndAllAtOnce) {
+  const std::string folder = platform::PageIndex::current()->folder();
+  const std::time_t now = std::time(nullptr);
+  std::string log = "=7\n";
+  for (int i = 0; i < 300'000; ++i)
+    log += "+" + std::to_string(now - i * 100) + " http://example.org/" + std::to_string(i) + "\n";
+  ASSERT_TRUE(platform::replaceHostFile(folder + "/pages.txt", log, 0600));
+  const int kept = 20 * 24 * 60 * 60 / 100;
+  platform::PageIndex index(folder), other(folder);
+  EXPECT_NEAR(index.all().size(), kept, 5);
+  EXPECT_LT(std::filesystem::file_size(folder + "/pages.txt"), 40u * kept);
+  EXPECT_TRUE(other.contains("http://example.org/1000"));
+  EXPECT_EQ(other.deletions(), 7u) << "the engine may keep what is only old";
+
+  InternetSetCookie("http://example.org/", "a", "1; expires=Fri, 01-Jan-2100 00:00:00 GMT");
+  EXPECT_TRUE(FreeUrlCacheSpace(nullptr, 100, COOKIE_CACHE_ENTRY));
+  EXPECT_EQ(walk().size(), 1u) << "the cookie";
+  EXPECT_FALSE(other.contains("http://example.org/1000"));
+  EXPECT_GT(other.deletions(), 7u);
 }
 
 }  // namespace
