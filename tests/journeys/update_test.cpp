@@ -88,7 +88,8 @@ class Updating : public Computer {
         << "Component=Quorvanta5\nName=Quorvanta Software\nURL=" << web.secureAddress("/suite")
         << "\nType=1\nSubscribed=1\n";
     EXPECT_EQ(
-        std::system((SOURCE "/tools/sign_channel channel " SOURCE "/tests/platform/updates/keys " +
+        std::system(("'" SOURCE "/tools/sign_channel' channel '" SOURCE
+                     "/tests/platform/updates/keys' " +
                      files + ".settings " + files + " " + web.filesFolder() + "/suite")
                         .c_str()),
         0);

@@ -12,7 +12,7 @@ file(COPY ${source}/IAPPS.CFG DESTINATION ${MEDIUM}/ACCESS)
 
 set(entries "[Files]\nSETUP.CFG=Quorvanta,20000,{INSTALL_DIR},{FILES_DIR},,ALL IDX\n")
 set(total 0)
-file(STRINGS ${FILES} files)
+file(STRINGS ${FILES} files ENCODING UTF-8)
 foreach(line IN LISTS files)
   string(REGEX MATCH "^([^|]*)\\|([^|]*)\\|([^|]*)\\|(.*)$" parts "${line}")
   set(flags ${CMAKE_MATCH_1})

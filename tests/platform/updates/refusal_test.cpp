@@ -42,7 +42,7 @@ class Refusal : public testing::Test {
     run("openssl req -new -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=Signer "
         "-keyout " +
         signer + ".key -out " + signer + ".csr 2>/dev/null && openssl x509 -req -in " + signer +
-        ".csr -CA " + authority + ".pem -CAkey " + authority + ".key -days " +
+        ".csr -CA '" + authority + ".pem' -CAkey '" + authority + ".key' -days " +
         std::to_string(days) + " -extfile " + signer + ".ext -out " + signer + ".pem 2>/dev/null");
     return signer;
   }

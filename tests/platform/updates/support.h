@@ -62,8 +62,8 @@ class Provider {
     for (const auto& [name, content] : files) writeHost(source + "/" + name, content);
     writeHost(folder_ + "/settings", "Component=" + channel.substr(channel.rfind('/') + 1) +
                                          "\nName=Core\nURL=" + address(channel) + "\nLong=180\n");
-    run(SOURCE "/tools/sign_channel channel " + keys + " " + folder_ + "/settings " + source + " " +
-        placeOf(channel));
+    run("'" SOURCE "/tools/sign_channel' channel '" + keys + "' " + folder_ + "/settings " +
+        source + " " + placeOf(channel));
   }
   // The list as it is given, with a good signature.
   void publishList(const std::string& list, const std::string& channel = "core") {
@@ -72,8 +72,8 @@ class Provider {
   }
   void sign(const std::string& signer, const std::string& channel = "core") {
     const std::string place = placeOf(channel);
-    run("openssl cms -sign -binary -outform DER -signer " + signer + ".pem -inkey " + signer +
-        ".key -in " + place + "/properties.txt -out " + place + "/channel.sig");
+    run("openssl cms -sign -binary -outform DER -signer '" + signer + ".pem' -inkey '" + signer +
+        ".key' -in " + place + "/properties.txt -out " + place + "/channel.sig");
   }
   std::string list(const std::string& channel = "core") const {
     return readHost(placeOf(channel) + "/properties.txt");

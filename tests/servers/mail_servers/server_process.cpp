@@ -81,7 +81,7 @@ bool ServerProcess::answers() const {
 // changes its user would no longer hear of the end of the test.
 void ServerProcess::start(const std::string& script) {
   write("start", "exec >" + folder_ + "/log 2>&1 </dev/null\nset -e\n" +
-                     "mount -t overlay overlay -o lowerdir=" SERVER_FOLDER "/usr:/usr /usr\n" +
+                     "mount -t overlay overlay -o 'lowerdir=" SERVER_FOLDER "/usr:/usr' /usr\n" +
                      script + "\nexit\n");
   std::vector<std::string> command = {"setpriv", "--pdeathsig",       "KILL",
                                       "unshare", "--kill-child=KILL", "-mpf"};

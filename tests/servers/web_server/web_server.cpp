@@ -19,7 +19,7 @@ namespace {
 
 constexpr char settings[] = R"(
 daemon off; master_process off; pid PLACE/pid; error_log PLACE/errors;
-load_module SERVER/usr/lib/nginx/modules/ngx_http_echo_module.so;
+load_module "SERVER/usr/lib/nginx/modules/ngx_http_echo_module.so";
 events { worker_connections 200; }
 http {
   types { text/html html htm; text/css css; image/gif gif; image/png png; text/plain txt;
@@ -33,7 +33,7 @@ http {
   server {
     listen 127.0.0.1:PLAIN_PORT;
     listen 127.0.0.1:SECURE_PORT ssl;
-    ssl_certificate SERVER/server.pem; ssl_certificate_key SERVER/server.key;
+    ssl_certificate "SERVER/server.pem"; ssl_certificate_key "SERVER/server.key";
     root PLACE/files;
     location / { }
     location ~ ^/moved/(.*)$ { return 302 /$1$is_args$args; }
@@ -80,7 +80,7 @@ WebServer::WebServer() {
   std::filesystem::create_directories(folder_ + "/files");
   std::filesystem::create_directories(folder_ + "/temporary");
   std::ofstream(folder_ + "/users") << "anne:{PLAIN}sesame\n";
-  run(UNPACK " " SERVER_FOLDER);
+  run("'" UNPACK "' '" SERVER_FOLDER "'");
   constexpr int mostStarts = 5;
   for (int starts = 0; starts < mostStarts; ++starts) {
     port_ = freePort();
@@ -124,10 +124,10 @@ std::string WebServer::secureAddress(const std::string& path) const {
 }
 
 void WebServer::trustAuthority() const {
-  run("store=\"$HOME/.pki/nssdb\"; mkdir -p \"$store\"; tool=" SERVER_FOLDER
-      "/usr/bin/certutil; $tool -d sql:\"$store\" -N --empty-password; "
-      "$tool -d sql:\"$store\" -A -t C,, -n 'Test Authority' -i " +
-      authorityFile());
+  run("store=\"$HOME/.pki/nssdb\"; mkdir -p \"$store\"; tool='" SERVER_FOLDER
+      "/usr/bin/certutil'; \"$tool\" -d sql:\"$store\" -N --empty-password; "
+      "\"$tool\" -d sql:\"$store\" -A -t C,, -n 'Test Authority' -i '" +
+      authorityFile() + "'");
 }
 
 std::vector<WebServer::Request> WebServer::requests() const {

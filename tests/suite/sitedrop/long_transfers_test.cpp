@@ -40,7 +40,7 @@ std::string lftp() {
 void runLftp(const FtpServer& server, const std::string& commands) {
   const std::string address = server.address();
   const std::size_t colon = address.find(':');
-  const std::string line = lftp() + " -u ann,secret -p " + address.substr(colon + 1) +
+  const std::string line = "'" + lftp() + "' -u ann,secret -p " + address.substr(colon + 1) +
                            " -e 'set ftp:prefer-epsv yes; " + commands + "; exit' " +
                            address.substr(0, colon);
   EXPECT_EQ(std::system(line.c_str()), 0) << line;
