@@ -1,5 +1,7 @@
 #include "suite/basekit/signup_fields.h"
 
+#include <algorithm>
+
 #include "platform/kernel/characters.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/windows1252.h"
@@ -130,9 +132,10 @@ int IsValidCCExpDate(const CString& date, CTime& expiry, CString& message) {
   const int month = std::atoi(monthText);
   const int year = std::atoi(yearText);
   if (month < 1 || month > 12) return refuse(message, IDS_CARD_EXPIRY_MONTH);
-  // Times are kept in 32 bits.
-  if (year >= 2038) return refuse(message, IDS_CARD_EXPIRY_YEAR);
+  constexpr int usualEnd = 2037, longestLife = 10;
   const CTime now = CTime::GetCurrentTime();
+  if (year > std::max(usualEnd, now.GetYear() + longestLife))
+    return refuse(message, IDS_CARD_EXPIRY_YEAR);
   if (year < now.GetYear() || (year == now.GetYear() && month < now.GetMonth())) {
     return refuse(message, IDS_CARD_EXPIRED);
   }

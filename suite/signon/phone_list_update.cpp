@@ -1,6 +1,7 @@
 #include "suite/signon/phone_list_update.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/pauses.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/interfaces/registration_client.h"
@@ -14,7 +15,7 @@ BOOL isDue() {
   CTime updated(static_cast<time_t>(0));  // never: long ago
   GetPhoneListUpdateTime(updated);
   const DWORD days = basekit::readNumber(basekit::dialerKey, "UpdatePhoneDays", defaultDays);
-  return (CTime::GetCurrentTime() - updated).GetDays() >= static_cast<LONG>(days);
+  return basekit::hasPassed(CTimeSpan(static_cast<LONG>(days), 0, 0, 0), updated);
 }
 
 BOOL fetch() {

@@ -2,6 +2,7 @@
 #include "suite/signon/sign_on_dialog.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/pauses.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/installdata/installdata.h"
@@ -164,8 +165,9 @@ void CProfileMgrDlg::ShowTip() {
   DWORD last = 0;
   settings.GetValue("LastTip", last);
   CTime shown;
+  const CTimeSpan day(1, 0, 0, 0);
+  if (settings.GetValue("TipTime", shown) && !basekit::hasPassed(day, shown)) return;
   const CTime now = CTime::GetCurrentTime();
-  if (settings.GetValue("TipTime", shown) && (now - shown).GetTotalHours() < 24) return;
   CTipOfDay tip(tips, static_cast<int>(last) + 1, TRUE, 0, nullptr);
   tip.DoModal();
   settings.SetValue("LastTip", static_cast<DWORD>(tip.GetCurrentTip()));

@@ -1,5 +1,6 @@
 // What the mailbox window's menu and buttons do, and when they can.
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/pauses.h"
 #include "suite/basekit/tips.h"
 #include "suite/browser/component.h"
 #include "suite/connclient/sign_on.h"
@@ -276,7 +277,7 @@ void CMailboxFrame::CheckCompactReminder() {
   }
   CTime due(0);
   const BOOL isKnown = registry.GetValue("Compact", due);
-  if (isKnown && CTime::GetCurrentTime() < due) return;
+  if (isKnown && !basekit::hasPassed(pause, due - pause)) return;
   if (isKnown && CMailFolderTreeView::IsAnyFolderFragmented() &&
       AppMessageBox(GetDialogOwner(), IDS_COMPACT_REMINDER, MB_YESNO | MB_ICONQUESTION) == IDYES) {
     CompactFolders();

@@ -43,6 +43,8 @@ TEST(SignupFields, PasswordsAndUserNamesGetACode) {
 
 TEST(SignupFields, CardExpiryIsAMonthToCome) {
   CTime expiry;
+  const CTime now = CTime::GetCurrentTime();
+  const std::string tooLate = std::to_string(std::max(2038, now.GetYear() + 11));
   const auto valid = [&](const CString& date, CString& message) {
     return IsValidCCExpDate(date, expiry, message) != 0;
   };
@@ -52,10 +54,9 @@ TEST(SignupFields, CardExpiryIsAMonthToCome) {
        {"01/2005/", "Please enter a valid expiration date for your credit card.  Enter"},
        {"012005", "Please enter a valid expiration date for your credit card.  Enter"},
        {"13/2005", "Please enter a valid expiration date for your credit card. The month"},
-       {"01/2038", "The year you enter"},
+       {"01/" + tooLate, "The year you enter"},
        {"01/0099", "The credit card expiration date as you entered it has expired"}},
       valid);
-  const CTime now = CTime::GetCurrentTime();
   CString message;
   EXPECT_TRUE(valid(now.Format("%m-%Y"), message)) << textOf(message);
   EXPECT_EQ(expiry, CTime(now.GetYear(), now.GetMonth(), 1, 0, 0, 0));

@@ -124,4 +124,17 @@ TEST(MailboxDialogs, TheMailboxShowsItsMessagesAgainAfterCompacting) {
   EXPECT_TRUE(GetMailCommunicator().CanConnectAndSendAndReceiveNow());
 }
 
+TEST(MailboxDialogs, AClockThatWasAheadPutsCompactingOffForDaysOnly) {
+  MailShell::prepare();
+  MailShell shell;
+  const CString profile = CString("SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Profiles\\") +
+                          CProfileReg::GetDefaultProfileName();
+  const CTime now = CTime::GetCurrentTime();
+  CTime due = now + CTimeSpan(4000, 0, 0, 0);
+  EXPECT_TRUE(basekit::writeValue(HKEY_LOCAL_MACHINE, profile, "Compact", due));
+  MailboxWindow().frame->SendMessage(WM_CLOSE);
+  EXPECT_TRUE(basekit::readValue(HKEY_LOCAL_MACHINE, profile, "Compact", due));
+  EXPECT_LT((due - now).GetDays(), 7);
+}
+
 }  // namespace

@@ -141,7 +141,8 @@ TEST_F(SignOn, ShowsATipOnceADayAndLeavesTheKeyboardWithThePassword) {
   EXPECT_EQ(basekit::readNumber(basekit::dialerKey, "LastTip"), 1u);
   EXPECT_THAT(keyboard, ElementsAre("x", "x"));
 
-  basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "TipTime");  // another day
+  basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "TipTime",
+                     CTime::GetCurrentTime() + CTimeSpan(400, 0, 0, 0));  // of a wrong clock
   answer(IDD_TIP, [](HWND tip) {
     platform::test::click(GetDlgItem(tip, IDC_TIP_SHOW));
     platform::test::pump();
