@@ -48,6 +48,18 @@ BOOL CWndBtnHolder::AddButton(std::unique_ptr<CABarLink> link, int position) {
   return TRUE;
 }
 
+// A folder takes its buttons with it, and nothing brings them back.
+bool CWndBtnHolder::MayRemove(int position) const {
+  const auto* const folder =
+      dynamic_cast<const CABarLinkFolder*>(GetLink(position < 0 ? GetLinkCount() - 1 : position));
+  if (!folder || folder->Count() == 0) return true;
+  CString question;
+  question.Format(CString(MAKEINTRESOURCE(IDS_REMOVE_FOLDER)), folder->GetName().GetString(),
+                  folder->Count());
+  const CBarDialogOpen open(m_bar);
+  return EMessageBox(&m_bar, question, "Remove Folder", MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
 void CWndBtnHolder::RemoveButton(int position) {
   const CABarLink* const link = GetLink(position < 0 ? GetLinkCount() - 1 : position);
   if (!link) return;
@@ -120,7 +132,8 @@ BOOL CWndBtnHolder::OnCommand(WPARAM wParam, LPARAM lParam) {
     return TRUE;
   }
   if (id == ID_LINK_REMOVE) {
-    RemoveButton(static_cast<int>(lParam));
+    const int position = static_cast<int>(lParam);
+    if (MayRemove(position)) RemoveButton(position);
     return TRUE;
   }
   return CWnd::OnCommand(wParam, lParam);

@@ -25,6 +25,7 @@ class CWndBtnHolder : public CWnd {
   // At the end for -1. FALSE: the folder is full, and the user knows.
   virtual BOOL AddButton(std::unique_ptr<CABarLink> link, int position = -1);
   virtual void RemoveButton(int position);
+  bool MayRemove(int position) const;  // asks
   virtual void MoveButton(int from, int to);
   // The cell of a button; -1: behind the last one.
   virtual CRect GetButtonRect(int position) const;

@@ -223,10 +223,14 @@ TEST_F(BarWindow, OpensAFolderBelowItsButton) {
   click(button(0));
   pump();
   EXPECT_FALSE(folder.IsWindowVisible());
-  chooseFromMenu("Remove");
-  click(button(0), MouseButton::right);
-  pump();
-  EXPECT_EQ(namesIn(*bar().GetFolder()), "Notes Plan");
+  for (const auto& [given, left] :
+       {std::pair(1, "[Work] Notes Plan"), {0, "Notes Plan"}}) {  // no, yes
+    answerBox("remove the folder Work", given);
+    chooseFromMenu("Remove");
+    click(button(0), MouseButton::right);
+    pump();
+    EXPECT_EQ(namesIn(*bar().GetFolder()), left);
+  }
 }
 
 TEST_F(BarWindow, MakesAndChangesLinksInDialogs) {
