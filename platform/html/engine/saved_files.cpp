@@ -52,8 +52,8 @@ QString SavedFiles::bring(const QUrl& address) {
 
 QByteArray SavedFiles::bringForStyles(const QByteArray& styles, const QUrl& base,
                                       const QString& way) {
-  static const QRegularExpression reference(
-      R"((url\(\s*["']?|@import\s+["'])([^"'()\s]+))", QRegularExpression::CaseInsensitiveOption);
+  static const QRegularExpression reference(R"((url\(\s*["']?|@import\s+["'])([^"'()\s]+))",
+                                            QRegularExpression::CaseInsensitiveOption);
   return replaced(styles, reference, [&](const QRegularExpressionMatch& match) {
     const QByteArray given = match.captured(2).toLatin1();
     const QString name = bring(base.resolved(QUrl(QString::fromUtf8(given))));
@@ -62,8 +62,8 @@ QByteArray SavedFiles::bringForStyles(const QByteArray& styles, const QUrl& base
 }
 
 QByteArray SavedFiles::bringFor(const QByteArray& text) {
-  static const QRegularExpression address(QString("\"((?:%1|%2):/[^\"]*)\"")
-                                              .arg(fileScheme, letterScheme)),
+  static const QRegularExpression address(
+      QString("\"((?:%1|%2):/[^\"]*)\"").arg(fileScheme, letterScheme)),
       styles(R"(<style\b[^>]*>.*?</style>|\bstyle="[^"]*")",
              QRegularExpression::CaseInsensitiveOption |
                  QRegularExpression::DotMatchesEverythingOption);

@@ -16,7 +16,7 @@ class SavedPage {
  public:
   explicit SavedPage(const QString& target);
   const QString& target() const { return target_; }
-  QString draft() const;      // where the engine writes it
+  QString draft() const;  // where the engine writes it
   // That the engine leaves out: rules that style sheets import, and files of the disk.
   void setImports(const QString& rules) { imports_ = rules; }
   void bringFiles(const QUrl& page, SavedFiles::Belongs belongs);
