@@ -53,13 +53,16 @@ enum DHTMLEDITCMDF : DWORD {
 
 // Event
 inline constexpr DISPID DISPID_EDIT_DISPLAYCHANGED = 2;  // caret or text: ask the commands again
+// The page has died and doesn't come back. Its text is still known.
+inline constexpr DISPID DISPID_EDIT_GONE = 100;
 
 struct IDHTMLEdit : IDispatch {
   static constexpr IID interfaceId = platform::guid("{CE04B591-2B1F-11D2-8D1E-00A0C959BC0A}");
   virtual HRESULT ExecCommand(DHTMLEDITCMDID command, OLECMDEXECOPT option, VARIANT* in,
                               VARIANT* out) = 0;
   virtual HRESULT QueryStatus(DHTMLEDITCMDID command, DHTMLEDITCMDF* status) = 0;
-  // Waits until the page is there. An empty text begins a new one.
+  // Waits until the page is there. An empty text begins a new one. Fails where no page can be
+  // shown.
   virtual HRESULT put_DocumentHTML(BSTR html) = 0;
   // The finished page, with its head.
   virtual HRESULT get_DocumentHTML(BSTR* html) = 0;

@@ -126,11 +126,11 @@ HRESULT Editor::put_DocumentHTML(BSTR given) {
   if (isClosed_) return E_FAIL;
   const QString html = textOf(given);
   losses_ = 0;
-  isBack_ = false;
+  isBack_ = wasThere_ = false;
   show({html.isEmpty() ? "<html><head></head><body></body></html>" : html, {}});
   constexpr DWORD patience = 20'000;  // milliseconds; the engine may have to start
-  if (!serveUntil([this] { return isReady_ || isClosed_; }, patience) || isClosed_) return E_FAIL;
-  return S_OK;
+  const auto isDecided = [this] { return isReady_ || isClosed_ || losses_ > mostLosses; };
+  return serveUntil(isDecided, patience) && isReady_ && !isClosed_ ? S_OK : E_FAIL;
 }
 
 void Editor::show(const Written& text) {
@@ -159,7 +159,7 @@ void Editor::shown() {
   if (isBack_ && !begun) return;  // that was heard of the page that has gone
   if (!isBack_) isChanged_ = false;
   losses_ = 0;
-  isReady_ = true;
+  wasThere_ = isReady_ = true;
 }
 
 HRESULT Editor::get_DocumentHTML(BSTR* html) {
@@ -214,11 +214,12 @@ void Editor::lose() {
 }
 
 void Editor::bringBack() {
-  constexpr int mostLosses = 3;  // a text that kills every process is still known
   const auto text = written();
-  if (!text || ++losses_ > mostLosses) return;
+  if (!text) return;
   isBack_ = true;
-  show(*text);
+  if (++losses_ <= mostLosses) return show(*text);
+  const CComPtr<Editor> alive(this);
+  if (wasThere_) fireControlEvent(window_, DISPID_EDIT_GONE, DISPPARAMS{});
 }
 
 HRESULT Editor::put_BaseURL(BSTR address) {

@@ -51,6 +51,8 @@ class Editor : public CComObjectRoot<IDHTMLEdit> {
   void close();
 
   static constexpr int shortestPause = 300;  // milliseconds
+  // Then no page comes any more, or this text ends every process.
+  static constexpr int mostLosses = 3;
 
   const HWND window_;
   PageClient page_;
@@ -61,6 +63,7 @@ class Editor : public CComObjectRoot<IDHTMLEdit> {
   mutable std::mutex lock_;
   std::optional<Written> written_;  // the newest that is known
   bool isBack_ = false;             // after the page's process had died
+  bool wasThere_ = false;           // for the person
   int losses_ = 0;                  // since the page was there last
   bool isKeeping_ = false;          // the screen thread's, as the next
   int keepPause_ = shortestPause;

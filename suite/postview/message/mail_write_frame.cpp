@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/tips.h"
+#include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/mailbox/message_order.h"
 #include "suite/postview/message/mail_write_doc.h"
 #include "suite/postview/message/mail_write_view.h"
@@ -130,7 +131,10 @@ BOOL CMailWriteFrame::LoadMessage() {
   const CWaitCursor wait;
   CMailWriteView& view = *GetWriteView();
   const BOOL writesHTML = GetMailProfile().GetWriteMessgeFormat() == 0;
-  if (m_dwMessageID == none) return view.SetBody(writesHTML, CString(), CString());
+  // Where no page can be shown, a new message is plain text.
+  if (m_dwMessageID == none)
+    return view.SetBody(writesHTML, CString(), CString()) ||
+           view.SetBody(FALSE, CString(), CString());
   CMessageMgr& messages = GetMessageMgr();
   if (!messages.HoldMessage(m_dwFolderID, m_dwMessageID)) {
     AppMessageBox(AfxGetMainWnd(), IDS_LOCKED_TEXT, MB_OK | MB_ICONINFORMATION);
@@ -148,7 +152,10 @@ BOOL CMailWriteFrame::LoadMessage() {
   const CString body =
       messages.GetMessageBody(m_dwFolderID, m_dwMessageID, isHTML ? bodyAsHTML : bodyAsText);
   const CString& file = m_use.GetFile();
-  if (!view.SetBody(isHTML, body, file.Left(file.ReverseFind('\\')))) return FALSE;
+  constexpr int anyWidth = 0;
+  if (!view.SetBody(isHTML, body, file.Left(file.ReverseFind('\\'))) &&
+      !(GetWriteDoc()->IsTemporary() && view.SetBody(FALSE, HTMLToText(body, anyWidth), CString())))
+    return FALSE;
   m_strAnswerHeaders = messages.GetAnswerHeaders(m_dwFolderID, m_dwMessageID);
   m_pHeader->SetMessageInfo(header.get());
   CAttachmentList attachments;

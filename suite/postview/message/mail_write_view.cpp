@@ -45,6 +45,7 @@ END_MESSAGE_MAP()
 BEGIN_EVENTSINK_MAP(CMailWriteView, CView)
 ON_EVENT(CMailWriteView, CHtmlBodyEditor::id, DISPID_EDIT_DISPLAYCHANGED,
          &CMailWriteView::OnDisplayChanged)
+ON_EVENT(CMailWriteView, CHtmlBodyEditor::id, DISPID_EDIT_GONE, &CMailWriteView::OnPageGone)
 END_EVENTSINK_MAP()
 
 namespace {
@@ -128,6 +129,10 @@ BOOL CMailWriteView::OnEraseBkgnd(CDC* context) {
 }
 
 void CMailWriteView::OnDisplayChanged() { m_formatBar.ShowFont(); }
+
+void CMailWriteView::OnPageGone() {
+  AppMessageBox(this, IDS_PAGE_GONE, MB_OK | MB_ICONEXCLAMATION);
+}
 
 // ---- The body ----------------------------------------------------------------------------------
 

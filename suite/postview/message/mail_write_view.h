@@ -59,6 +59,7 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   BOOL OnEraseBkgnd(CDC* context) override;
   void OnDropFiles(HDROP files) override;
   void OnDisplayChanged();
+  void OnPageGone();
   LRESULT OnFocusHeader(WPARAM wParam, LPARAM lParam);
 
   void OnFormat(UINT command);

@@ -19,6 +19,7 @@ class EditorHost : public CWnd {
   CWnd window;
   CComPtr<IDHTMLEdit> editor;
   int changes = 0;
+  bool isGone = false;
 
   bool open() {
     if (!CreateEx(0, nullptr, "Mail", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 300), nullptr, 0) ||
@@ -72,10 +73,12 @@ class EditorHost : public CWnd {
 
  protected:
   void onChange() { ++changes; }
+  void onGone() { isGone = true; }
   DECLARE_EVENTSINK_MAP()
 };
 BEGIN_EVENTSINK_MAP(EditorHost, CWnd)
 ON_EVENT(EditorHost, editorId, DISPID_EDIT_DISPLAYCHANGED, &EditorHost::onChange)
+ON_EVENT(EditorHost, editorId, DISPID_EDIT_GONE, &EditorHost::onGone)
 END_EVENTSINK_MAP()
 
 TEST(Editing, TypedAndMarkedTextBecomesThePage) {
@@ -232,6 +235,17 @@ TEST(Editing, GoesOnWhereItWasWhenTheProcessOfThePageDies) {
   VARIANT_BOOL changed = VARIANT_FALSE;
   host.editor->get_IsDirty(&changed);
   EXPECT_EQ(changed, VARIANT_TRUE);
+}
+
+// No page can be shown any more.
+TEST(Editing, KnowsTheTextWhenAllProcessesHaveDied) {
+  EditorHost host, next;
+  ASSERT_TRUE(host.open() && next.open());
+  ASSERT_TRUE(host.write("<body><div>Dear Anne,</div></body>"));
+  for (const EngineProcess& process : engineProcesses()) ::kill(process.number, SIGKILL);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.isGone; }));
+  EXPECT_THAT(host.html(), HasSubstr("Dear Anne,"));
+  EXPECT_FALSE(next.write(""));
 }
 
 TEST(Editing, TheTextsOwnScriptsNeverRun) {

@@ -9,6 +9,7 @@
 #include "tests/servers/web_server/web_server.h"
 #include "tests/suite/postview/mailbox_window.h"
 #include "tests/suite/postview/message_window.h"
+#include "tests/support/engine_processes.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -73,6 +74,40 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
   other.frame->SendMessage(WM_CLOSE);
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+}
+
+TEST(Drafts, HaveWhatWasWrittenWhenTheWebEngineDies) {
+  MailShell::prepare();
+  writeAs(0);
+  MailShell shell;
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenPage, "We shall come on Sunday.");
+  const auto stored = [] {
+    CList<DWORD, DWORD> messages;
+    GetMailFolderTree().GetMessageIDs(drafts(), messages);
+    CString file, text;
+    if (messages.IsEmpty() || !GetMessageMgr().OpenMessage(drafts(), messages.GetTail(), file))
+      return std::string();
+    text = GetMessageMgr().GetMessageBody(drafts(), messages.GetTail(), bodyAsText);
+    GetMessageMgr().CloseMessage(drafts(), messages.GetTail());
+    return std::string(text.view());
+  };
+  EXPECT_TRUE(MailShell::idleUntil([&] {
+    window.command(ID_FILE_SAVE);
+    return stored().find("on Sunday.") != std::string::npos;
+  }));
+  answerBox("Nothing is lost");
+  for (const EngineProcess& process : engineProcesses()) ::kill(process.number, SIGKILL);
+  EXPECT_TRUE(MailShell::idleUntil([] { return platform::test::unanswered().empty(); }));
+  window.command(ID_FILE_SAVE);
+  EXPECT_THAT(stored(), HasSubstr("We shall come on Sunday."));
+  window.frame->SendMessage(WM_CLOSE);
+  EXPECT_FALSE(window.isOpen());
+
+  const MessageWindow next = writeMail();
+  typeInto(next, writtenText, "Bring the children.");
+  next.command(ID_FILE_SAVE);
+  EXPECT_THAT(stored(), HasSubstr("Bring the children."));
 }
 
 TEST(WrittenText, IsTakenBackWordByWord) {
