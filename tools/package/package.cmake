@@ -15,6 +15,7 @@ if(EXISTS ${CMAKE_BINARY_DIR}/provider)
     DESTINATION ${home} USE_SOURCE_PERMISSIONS PATTERN CMakeLists.txt EXCLUDE)
   set(provider_needs ", python3, python3-aiosmtpd, python3-pyftpdlib, openssl")
 endif()
+install(PROGRAMS ${source}/launcher DESTINATION ${home})
 install(PROGRAMS ${source}/quorvanta DESTINATION bin)
 install(FILES ${source}/quorvanta.desktop DESTINATION share/applications)
 install(FILES /usr/share/icons/Tango/scalable/status/network-transmit-receive.svg

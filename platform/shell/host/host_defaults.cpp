@@ -74,6 +74,11 @@ std::string entryIn(const Choice& choice, const std::string& name) {
   return choice.use == Choice::whereXfceIs ? name : name + ".desktop";
 }
 
+// Once ours is gone, the former one follows it where the choice is a list.
+std::string chosenIn(const Choice& choice, const std::string& entry, const std::string& before) {
+  return choice.use == Choice::always && !before.empty() ? entry + ";" + before : entry;
+}
+
 // Whoever was registered last opens the addresses.
 bool isNewerThan(const std::string& file, const Kind& kind) {
   HKEY key;
@@ -126,7 +131,7 @@ void changeChoice(const Choice& choice, const Kind& kind, bool isOurs) {
   if (isOurs) {
     if (!isUsed(choice, current)) return;
     memory.setValue(choice.file, choice.key, current);
-    settings.setValue(choice.section, choice.key, entry);
+    settings.setValue(choice.section, choice.key, chosenIn(choice, entry, current));
   } else {
     memory.removeKey(choice.file, choice.key);
     // The person may have chosen another one since.
@@ -174,6 +179,7 @@ std::string helperText(const Kind& kind, const HostEntry& entry) {
   };
   return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
          kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
+         "\nX-XFCE-Binaries=" + launched(entry.command).front() +  // else it is no entry
          "\nX-XFCE-Commands=" + lineOf({entry.command.front()}) +
          "\nX-XFCE-CommandsWithParameter=" + lineOf(entry.command) + "\n";
 }

@@ -45,6 +45,7 @@ std::string HostEntry::text() const {
   };
   add("Name", name);
   add("Exec", commandLineOf(launched(command)));
+  add("TryExec", launched(command).front());  // else it is no entry
   add("Path", folder);
   add("Icon", icon);
   for (const auto& [key, value] : more) add(key, value);
@@ -54,7 +55,9 @@ std::string HostEntry::text() const {
 std::vector<std::string> launched(std::vector<std::string> command) {
   std::error_code error;
   const std::string launcher = sessionFile("launcher");
-  if (std::filesystem::exists(launcher, error)) command.insert(command.begin(), launcher);
+  // Also where it leads nowhere any more, since the host has removed what it belongs to.
+  if (std::filesystem::exists(std::filesystem::symlink_status(launcher, error)))
+    command.insert(command.begin(), launcher);
   return command;
 }
 

@@ -147,8 +147,10 @@ void fillHostAutostart() {
   const auto valueOf = [](const IniText& text, const char* key) {
     return text.value("Desktop Entry", key).value_or("");
   };
-  if (valueOf(before, "Hidden") == "true" || valueOf(before, "Exec") == valueOf(wanted, "Exec"))
-    return;
+  const auto isAsWanted = [&](const char* key) {
+    return valueOf(before, key) == valueOf(wanted, key);
+  };
+  if (valueOf(before, "Hidden") == "true" || (isAsWanted("Exec") && isAsWanted("TryExec"))) return;
   std::filesystem::create_directories(file.parent_path(), error);
   replaceHostFile(file, entry.text(), 0644);
 }

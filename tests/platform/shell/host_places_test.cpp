@@ -75,6 +75,17 @@ TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr("\nExec" + first));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
               HasSubstr("/tool.exe\" \nX-XFCE-CommandsWithParameter" + first));
+
+  // Where the host has removed what it leads to, the desktops pass the entries over.
+  std::filesystem::remove(launcher);
+  std::filesystem::create_symlink("/usr/lib/gone", launcher);
+  platform::shell::fillHostPlaces();
+  const std::string needed = "\nTryExec=" + launcher + "\n";
+  EXPECT_THAT(read(hostData("applications/quorvanta-menu-tool.desktop")), HasSubstr(needed));
+  EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr(needed));
+  EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr(needed));
+  EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
+              HasSubstr("\nX-XFCE-Binaries=" + launcher + "\n"));
 }
 
 TEST_F(HostPlaces, StartupFolderStartsWithTheSession) {
@@ -99,7 +110,7 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   const std::string helpers = hostSettings("xfce4/helpers.rc"), helpersBefore = "WebBrowser=fox\n";
   platform::replaceHostFile(helpers, helpersBefore, 0644);
   choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
-  EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/http=quorvanta-web.desktop\n"));
+  EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/http=quorvanta-web.desktop;fox.desktop\n"));
   EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/https=quorvanta-web.desktop\n"));
   EXPECT_THAT(read(list), HasSubstr("text/html=fox.desktop\n"));
   EXPECT_EQ(read(helpers), "WebBrowser=quorvanta-web\n");
@@ -108,6 +119,14 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   choose("http", "C:\\Other\\gone.exe %1");
   EXPECT_EQ(read(list), before);
   EXPECT_EQ(read(helpers), helpersBefore);
+}
+
+TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
+  const std::filesystem::path list = hostSettings("mimeapps.list");
+  std::filesystem::create_directories(list.parent_path());
+  std::filesystem::create_symlink("/dev/null", list);
+  choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
+  EXPECT_EQ(std::filesystem::read_symlink(list), "/dev/null");
 }
 
 TEST_F(HostPlaces, AnotherProgramThatThePersonChoosesIsTheDefault) {
@@ -129,7 +148,7 @@ TEST_F(HostPlaces, AnotherProgramThatThePersonChoosesIsTheDefault) {
   EXPECT_EQ(current(), "");
   EXPECT_EQ(read(list), chosen);
   choose("http", command.c_str());
-  EXPECT_THAT(read(list), HasSubstr("http=quorvanta-web.desktop\n"));
+  EXPECT_THAT(read(list), HasSubstr("http=quorvanta-web.desktop;fox.desktop\n"));
   platform::shell::fillHostPlaces();
   EXPECT_EQ(current(), command);
 }
