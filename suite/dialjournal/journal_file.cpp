@@ -98,9 +98,8 @@ LONG JournalFile::readEntries(std::vector<CLogEntry>& entries) const {
   if (!file.Open(m_path, flags, &failure)) return failure.m_lOsError;
   try {
     CString text;
-    if (!file.ReadString(text) || !text.view().starts_with(header)) return ERROR_SUCCESS;
     CLogEntry entry;
-    while (file.ReadString(text))
+    while (file.ReadString(text))  // the first line only sums up the others
       if (parse(text, entry)) entries.push_back(entry);
   } catch (CFileException* exception) {
     const LONG error = exception->m_lOsError;

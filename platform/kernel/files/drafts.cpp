@@ -105,7 +105,7 @@ std::string makeDraft(const std::string& target) {
   const std::size_t separator = target.rfind('\\');
   const std::string folder = separator == target.npos ? "." : target.substr(0, separator);
   const auto place = findPlace((folder + "\\").c_str());
-  if (!place || !place->isFolder()) return fail(ERROR_DIRECTORY);
+  if (!place || !place->isFolder()) return fail(ERROR_PATH_NOT_FOUND);
   if (place->drive->writeProtected) return fail(ERROR_WRITE_PROTECT);
   removeAbandonedNowAndThen(place->host, removalFrom(folder));
   // What replaces nothing is as open to others as any new file.

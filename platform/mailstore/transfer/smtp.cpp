@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/pending_renames.h"
 #include "platform/mailstore/mime/message_writer.h"
 #include "platform/mailstore/temporary_file.h"
 #include "platform/mailstore/transfer/smtp_session.h"
@@ -87,10 +89,16 @@ int SmtpClient::Job::send(const TemporaryFile& text, DWORD total) {
 }
 
 int SMTP_WriteMessage(const MAILSTORE_BIN* message, const char* file) {
-  const platform::Descriptor target(
-      ::open(platform::hostPath(file).c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
-  return target ? platform::mail::writeMessage(*message, {}, target.number())
-                : SMTP_FILE_NOT_WRITTEN;
+  const std::string draft = platform::makeDraft(file);
+  int result = SMTP_FILE_NOT_WRITTEN;
+  if (draft.empty()) return result;
+  if (const platform::Descriptor target(
+          ::open(platform::hostPath(draft).c_str(), O_WRONLY | O_CLOEXEC));
+      target)
+    result = platform::mail::writeMessage(*message, {}, target.number());
+  if (result == 0 && platform::replaceFile(draft, file)) return 0;
+  DeleteFile(draft.c_str());
+  return result == 0 ? SMTP_FILE_NOT_WRITTEN : result;
 }
 
 SmtpClient::SmtpClient() : job_(std::make_unique<Job>()) {}

@@ -1,6 +1,7 @@
 #include "suite/basekit/internet/mail_body.h"
 
 #include "platform/kernel/kernel.h"
+#include "suite/basekit/files/files.h"
 #include "suite/basekit/report.h"
 #include "suite/basekit/text.h"
 
@@ -70,22 +71,12 @@ LONG ReadMailBody(const char* path, CString& text) {
 }
 
 LONG WriteMailBody(const char* path, const CString& text) {
-  constexpr UINT create = CFile::modeCreate | CFile::modeWrite;
-  CFile file;
-  CFileException error;
-  if (!file.Open(path, create, &error)) {
-    const bool denied = error.m_lOsError == static_cast<LONG>(ERROR_ACCESS_DENIED);
-    if (!denied || !isReadOnly(path)) return error.m_lOsError;
-    SetFileAttributes(path, GetFileAttributes(path) & ~FILE_ATTRIBUTE_READONLY);
-    if (!file.Open(path, create, &error)) return error.m_lOsError;
-  }
+  if (isReadOnly(path)) SetFileAttributes(path, GetFileAttributes(path) & ~FILE_ATTRIBUTE_READONLY);
   try {
-    file.Write(text.GetString(), static_cast<UINT>(text.GetLength()));
-    file.Close();
+    RewriteFile(path, text);
   } catch (CFileException* exception) {
     const LONG result = exception->m_lOsError;
     exception->Delete();
-    file.Abort();
     return result;
   }
   return ERROR_SUCCESS;

@@ -72,7 +72,7 @@ TEST_F(Journal, HoldsEachAttemptInALine) {
 }
 
 TEST_F(Journal, TakesTheOldestDialsOutFirst) {
-  std::string text = "VERSION=1|COUNT=7|OLDTIME=x\r\ndamaged|line\r\n";
+  std::string text = "VE\x01\x02|damaged\r\ndamaged|line\r\n";
   for (int i = 0; i < 500; ++i) {
     text += std::to_string(1 + i / 2) +
             "|2001:05:14:18:03:27|21|ann|404|0|0||modem|Atlanta|2001:05:14:18:03:48|77|1|0\r\n";

@@ -143,10 +143,12 @@ BOOL CDocument::OnOpenDocument(LPCSTR path) {
 namespace {
 
 // The new contents go into a file beside the old one and take its place only when they are whole.
+// Empty where the disk has no room for them.
 CString placeBeside(LPCSTR path) {
-  const bool exists = GetFileAttributes(path) != INVALID_FILE_ATTRIBUTES;
-  const std::string draft = exists ? platform::makeDraft(path) : std::string();
-  return draft.empty() ? path : draft.c_str();
+  if (GetFileAttributes(path) == INVALID_FILE_ATTRIBUTES) return path;
+  const std::string draft = platform::makeDraft(path);
+  const bool isFull = draft.empty() && GetLastError() == ERROR_DISK_FULL;
+  return draft.empty() && !isFull ? path : draft.c_str();
 }
 
 }  // namespace
@@ -160,8 +162,9 @@ BOOL CDocument::OnSaveDocument(LPCSTR path) {
     return FALSE;
   }
   const CString target = placeBeside(path);
-  CFile* const file =
-      GetFile(target, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive, &error);
+  if (target.IsEmpty()) error.m_cause = CFileException::diskFull;
+  constexpr UINT create = CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive;
+  CFile* const file = target.IsEmpty() ? nullptr : GetFile(target, create, &error);
   if (!file) {
     ReportSaveLoadException(path, &error, TRUE, 0);
     return FALSE;
