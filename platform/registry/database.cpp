@@ -9,6 +9,7 @@
 #include "platform/kernel/processes/session.h"
 #include "platform/registry/repair.h"
 #include "platform/registry/schema.h"
+#include "platform/sqlite/shared_file.h"
 
 namespace platform::registry {
 namespace {
@@ -96,9 +97,8 @@ bool Database::open() {
   // SQLite gives its other files the same rights. One that is there isn't opened: closing it again
   // would drop the locks of this program's other connections.
   Descriptor(::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-  int result =
-      sqlite3_open_v2(path.c_str(), &connection_,
-                      SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+  constexpr int use = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+  int result = sqlite::openSharedFile(path, &connection_, use);
   if (result != SQLITE_OK) fail(result);
   // What is damaged stays as it is, with its log.
   sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);

@@ -11,6 +11,7 @@
 #include "platform/kernel/processes/session.h"
 #include "platform/registry/database.h"
 #include "platform/registry/salvage.h"
+#include "platform/sqlite/shared_file.h"
 
 namespace platform::registry {
 namespace {
@@ -72,8 +73,7 @@ class WritersHeldOff {
  public:
   explicit WritersHeldOff(const std::string& path) {
     constexpr int patience = 30000;
-    sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX,
-                    nullptr);
+    sqlite::openSharedFile(path, &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
     sqlite3_busy_timeout(connection_, patience);
     // The damaged file's log stays a part of it.
     sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/registry/schema.h"
+#include "platform/sqlite/shared_file.h"
 
 namespace platform::registry {
 namespace {
@@ -21,7 +22,7 @@ using Parameter = std::variant<std::int64_t, std::string>;
 class Files {
  public:
   explicit Files(const std::string& target) {
-    sqlite3_open(target.c_str(), &connection_);
+    sqlite::openSharedFile(target, &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     run("PRAGMA journal_mode=MEMORY");
     run("PRAGMA synchronous=OFF");
     run("PRAGMA cell_size_check=ON");

@@ -5,6 +5,7 @@
 
 #include "platform/kernel/files/host_file.h"
 #include "platform/mailstore/store.h"
+#include "platform/sqlite/shared_file.h"
 
 namespace platform::mail {
 namespace {
@@ -41,8 +42,8 @@ void Database::fail(int result) {
 }
 
 Database::Database(const std::string& hostFile) {
-  int result = sqlite3_open_v2(hostFile.c_str(), &connection_,
-                               SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+  int result =
+      sqlite::openSharedFile(hostFile, &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(connection_, 30000);
     result = sqlite3_exec(connection_, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL",

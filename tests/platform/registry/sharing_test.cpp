@@ -1,4 +1,5 @@
 #include "platform/kernel/processes/local_objects.h"
+#include "platform/sqlite/shared_file.h"
 #include "tests/platform/registry/registry_helpers.h"
 #include "tests/support/patience.h"
 #include "tests/support/second_program.h"
@@ -17,7 +18,10 @@ TEST(SharedRegistry, AChangeReachesTheOthersAndOutlivesItsProgram) {
   EXPECT_EQ(textOf(key, "Status"), "dialling");
 }
 
-TEST(SharedRegistry, ManyWritersLoseNothing) {
+class SharedWriting : public testing::TestWithParam<bool> {};
+
+TEST_P(SharedWriting, LosesNothing) {
+  platform::sqlite::keepIndexesInMemory(GetParam());
   const auto write = [](int writer) {
     const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Shared");
     for (int i = 0; i < 50; ++i) {
@@ -37,6 +41,8 @@ TEST(SharedRegistry, ManyWritersLoseNothing) {
                   nullptr, nullptr, &values, nullptr, nullptr, nullptr, nullptr);
   EXPECT_EQ(values, 200u);
 }
+
+INSTANTIATE_TEST_SUITE_P(IndexInMemory, SharedWriting, testing::Bool());
 
 TEST(SharedRegistry, AKilledWriterLosesNothingThatWasWritten) {
   const HKEY key = made(HKEY_LOCAL_MACHINE, "SOFTWARE\\Journal");
