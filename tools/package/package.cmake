@@ -6,7 +6,7 @@ set(home lib/quorvanta)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/medium DESTINATION ${home} USE_SOURCE_PERMISSIONS)
 set_target_properties(insert setting PROPERTIES
   INSTALL_RPATH "\$ORIGIN/../medium/ACCESS/system;\$ORIGIN/../medium/ACCESS")
-install(TARGETS insert setting DESTINATION ${home}/bin)
+install(TARGETS insert setting tell DESTINATION ${home}/bin)
 install(PROGRAMS ${CMAKE_SOURCE_DIR}/tools/start DESTINATION ${home})
 if(EXISTS ${CMAKE_BINARY_DIR}/provider)
   install(PROGRAMS ${CMAKE_SOURCE_DIR}/tools/sign_channel DESTINATION ${home})
@@ -36,6 +36,8 @@ set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 set(CPACK_DEBIAN_FILE_NAME quorvanta_5.0_amd64.deb)
 set(CPACK_DEBIAN_PACKAGE_SECTION net)
 set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${source}/postrm ${source}/conffiles)
+set(CPACK_DEBIAN_PACKAGE_CONTROL_STRICT_PERMISSION ON)
+set(CPACK_PRE_BUILD_SCRIPTS ${source}/rights.cmake)
 # Libraries are found by what is linked. These are started or loaded by name.
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${CMAKE_BINARY_DIR}/bin)
@@ -51,9 +53,9 @@ file(GLOB_RECURSE files CONFIGURE_DEPENDS ${source}/* ${CMAKE_SOURCE_DIR}/tools/
 set(package ${CMAKE_BINARY_DIR}/${CPACK_DEBIAN_FILE_NAME})
 # It empties the folder that it packs from, also when another build of the same folder is at it.
 add_custom_command(OUTPUT ${package}
-  COMMAND flock ${CMAKE_BINARY_DIR}/tools/package/lock ${CMAKE_CPACK_COMMAND} --config ${CPACK_OUTPUT_CONFIG_FILE}
+  COMMAND flock ${CMAKE_BINARY_DIR}/tools/package/lock ${source}/pack ${CPACK_OUTPUT_CONFIG_FILE}
     >${CMAKE_BINARY_DIR}/tools/package/log
-  DEPENDS ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG insert setting ${CMAKE_SOURCE_DIR}/tools/start
+  DEPENDS ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG insert setting tell ${CMAKE_SOURCE_DIR}/tools/start
     ${CMAKE_SOURCE_DIR}/tools/sign_channel
     ${files}
   COMMENT "Making the package")

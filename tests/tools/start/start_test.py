@@ -1,0 +1,72 @@
+"""People who start the suite where it can't run are told why."""
+import os
+import pathlib
+import shutil
+import subprocess
+import tempfile
+import unittest
+
+START = pathlib.Path(__file__).resolve().parents[3] / "tools" / "start"
+
+
+class StartTest(unittest.TestCase):
+    def setUp(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.folder = pathlib.Path(folder.name)
+        self.home = self.folder / "home"
+        self.desktop = self.home / ".local/share/quorvanta/desktop"
+        self.desktop.mkdir(parents=True)
+        self.program("tell", 'printf %s "$1" >"$0.text"')
+        self.program("insert.exe", 'dirname "$0"')  # where the suite is installed
+        self.program("Quorvanta.exe", "touch $0.started")
+
+    def program(self, name, script):
+        path = self.folder / "build" / "bin" / name
+        path.parent.mkdir(parents=True, exist_ok=True)
+        path.write_text(f"#!/bin/sh\n{script}\n", encoding="utf-8")
+        path.chmod(0o755)
+
+    def start(self, before="", screen=":7"):
+        """What the person reads on the screen and on the terminal."""
+        environment = {"PATH": os.environ["PATH"], "HOME": str(self.home)}
+        if screen:
+            environment["DISPLAY"] = screen
+        script = f'{before}\nexec "{START}" "{self.folder}/build"'
+        own_disks = ["unshare", "-rm"] if before else []
+        ended = subprocess.run([*own_disks, "bash", "-ec", script], env=environment,
+                               stderr=subprocess.PIPE, text=True, timeout=60,
+                               start_new_session=True)  # it waits for all programs of its session
+        bin_folder = self.folder / "build" / "bin"
+        started = (bin_folder / "Quorvanta.exe.started").exists()
+        told = bin_folder / "tell.text"
+        text = told.read_text(encoding="utf-8") if told.exists() else ""
+        self.assertNotEqual(started, bool(ended.stderr), ended.stderr)
+        return text, ended.stderr
+
+    def test_starts_where_it_can(self):
+        self.assertEqual(self.start(), ("", ""))
+
+    def test_without_a_screen(self):
+        text, terminal = self.start(screen=None)
+        self.assertEqual(text, "")
+        self.assertIn("no screen was found", terminal)
+
+    def test_homes_that_are_not_fit(self):
+        for options, reason in (("noexec", "Programs can't run in"), ("ro", "can't write to")):
+            with self.subTest(options):
+                text, terminal = self.start(f'mount -t tmpfs -o {options} tmpfs "$HOME"')
+                self.assertIn(reason, text)
+                self.assertIn(text, terminal)
+
+    def test_while_it_is_open_on_another_screen(self):
+        program = self.desktop / "Sign On.exe"
+        shutil.copy("/usr/bin/sleep", program)
+        running = subprocess.Popen([program, "60"], env={"DISPLAY": ":6.0"})
+        self.addCleanup(running.wait)
+        self.addCleanup(running.kill)
+        self.assertIn("another screen of yours, :6.0", self.start()[0])
+
+
+if __name__ == "__main__":
+    unittest.main()
