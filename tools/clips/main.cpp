@@ -2,6 +2,7 @@
 //   makeclip COLOURS ICONS DESCRIPTION CLIP.swf|CLIP.wav
 // COLOURS is a theme's list of named colours, ICONS a folder of pictures.
 #include <QGuiApplication>
+#include <clocale>
 #include <cstdio>
 #include <fstream>
 
@@ -10,6 +11,7 @@
 int main(int argc, char** argv) try {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   const QGuiApplication application(argc, argv);  // for the fonts
+  std::setlocale(LC_ALL, "C");                    // numbers have their point in every country
   if (argc != 5) throw std::runtime_error("usage: makeclip COLOURS ICONS DESCRIPTION CLIP");
   const Colors colors(argv[1]);
   makeclip::Script script(colors, argv[2]);

@@ -1,6 +1,18 @@
 #include "suite/basekit/signup_fields.h"
 
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include "tests/suite/basekit/support.h"
+
+static time_t secondsAhead = 0;
+
+// The computer's clock, in place of the system's own function.
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+  const int result = static_cast<int>(::syscall(SYS_clock_gettime, clock, time));
+  if (clock == CLOCK_REALTIME) time->tv_sec += secondsAhead;
+  return result;
+}
 
 namespace {
 
@@ -60,6 +72,15 @@ TEST(SignupFields, CardExpiryIsAMonthToCome) {
   CString message;
   EXPECT_TRUE(valid(now.Format("%m-%Y"), message)) << textOf(message);
   EXPECT_EQ(expiry, CTime(now.GetYear(), now.GetMonth(), 1, 0, 0, 0));
+}
+
+TEST(SignupFields, CardsAreTakenAfter2037Too) {
+  secondsAhead = CTime(2039, 5, 1, 0, 0, 0).GetTime() - std::time(nullptr);
+  CTime expiry;
+  CString message;
+  EXPECT_TRUE(IsValidCCExpDate("12/2043", expiry, message)) << textOf(message);
+  EXPECT_FALSE(IsValidCCExpDate("04/2039", expiry, message));
+  secondsAhead = 0;
 }
 
 TEST(SignupFields, CardNumbersTellTheirType) {
