@@ -6,6 +6,8 @@ namespace platform::mail {
 namespace {
 
 constexpr std::size_t longestLine = 64 * 1024;
+// A server may think for long, but a host that lives answers a call.
+constexpr DWORD longestConnect = 30'000;
 
 }  // namespace
 
@@ -17,7 +19,7 @@ int LineConnection::connect(HostAddress address, WORD port) {
   received_.clear();
   used_ = 0;
   lineBegins_ = true;
-  return connection_.connect(address, port, timeout_);
+  return connection_.connect(address, port, std::min(timeout_, longestConnect));
 }
 
 int LineConnection::startTls(const std::string& host, TcpConnection::Check check) {

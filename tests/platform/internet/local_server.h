@@ -9,8 +9,8 @@
 
 class LocalSocket {
  public:
-  explicit LocalSocket(int type) : socket_(::socket(AF_INET, type | SOCK_CLOEXEC, 0)) {
-    sockaddr_in address = loopback(0);
+  explicit LocalSocket(int type, sockaddr_in address = loopback(0))
+      : socket_(::socket(AF_INET, type | SOCK_CLOEXEC, 0)) {
     auto* const place = reinterpret_cast<sockaddr*>(&address);
     socklen_t size = sizeof address;
     if (::bind(socket_.number(), place, size) == 0 &&
@@ -69,12 +69,14 @@ class Peer {
 
 class LocalServer {
  public:
-  LocalServer() { ::listen(socket_.number(), 16); }
+  explicit LocalServer(const sockaddr_in& place = loopback(0)) : socket_(SOCK_STREAM, place) {
+    ::listen(socket_.number(), 16);
+  }
   WORD port() const { return socket_.port(); }
   Peer accept() { return Peer(::accept(socket_.number(), nullptr, nullptr)); }
   // Those who wait for a connection get none any more.
   void close() { ::shutdown(socket_.number(), SHUT_RDWR); }
 
  private:
-  LocalSocket socket_{SOCK_STREAM};
+  LocalSocket socket_;
 };

@@ -1,9 +1,7 @@
 #include "platform/internet/sockets.h"
 
-#include <openssl/ssl.h>
-
 #include "platform/kernel/kernel.h"
-#include "tests/platform/internet/local_server.h"
+#include "tests/platform/internet/encrypted_server.h"
 
 namespace {
 
@@ -108,49 +106,6 @@ TEST(Sockets, ALookUpWithoutAnswerEndsInTime) {
   HostAddress address = 0;
   EXPECT_EQ(connection.lookUp("server.example", 50, address), WSAETIMEDOUT);
 }
-
-// What the host's tool for certificates makes, and a server that shows it.
-class EncryptedServer {
- public:
-  EncryptedServer() {
-    const std::string folder = platform::hostPath("C:\\");
-    key_ = folder + "/key.pem";
-    EXPECT_EQ(std::system(("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost "
-                           "-addext subjectAltName=DNS:localhost -keyout " +
-                           key_ + " -out " + key_ + ".crt 2>/dev/null")
-                              .c_str()),
-              0);
-    context_ = SSL_CTX_new(TLS_server_method());
-    EXPECT_EQ(SSL_CTX_use_certificate_file(context_, (key_ + ".crt").c_str(), SSL_FILETYPE_PEM), 1);
-    EXPECT_EQ(SSL_CTX_use_PrivateKey_file(context_, key_.c_str(), SSL_FILETYPE_PEM), 1);
-  }
-  ~EncryptedServer() { SSL_CTX_free(context_); }
-  EncryptedServer(const EncryptedServer&) = delete;
-  EncryptedServer& operator=(const EncryptedServer&) = delete;
-
-  WORD port() const { return server_.port(); }
-  void speakOnlyTheOldestWay() {
-    SSL_CTX_set_security_level(context_, 0);
-    SSL_CTX_set_min_proto_version(context_, TLS1_VERSION);
-    SSL_CTX_set_max_proto_version(context_, TLS1_VERSION);
-  }
-  // Sends back one piece of what it gets.
-  void echo() {
-    const Peer peer = server_.accept();
-    SSL* const session = SSL_new(context_);
-    SSL_set_fd(session, peer.number());
-    char buffer[100];
-    const int size = SSL_accept(session) == 1 ? SSL_read(session, buffer, sizeof buffer) : 0;
-    if (size > 0) SSL_write(session, buffer, size);
-    SSL_shutdown(session);
-    SSL_free(session);
-  }
-
- private:
-  LocalServer server_;
-  std::string key_;
-  SSL_CTX* context_ = nullptr;
-};
 
 TEST(Sockets, EncryptAndKnowWhomTheyTalkTo) {
   EncryptedServer server;

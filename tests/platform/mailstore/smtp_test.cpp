@@ -3,6 +3,7 @@
 #include "platform/mailstore/parser.h"
 #include "tests/platform/internet/local_server.h"
 #include "tests/platform/mailstore/support.h"
+#include "tests/servers/mail_servers/exim_server.h"
 #include "tests/servers/mail_servers/smtp_server.h"
 
 namespace {
@@ -81,6 +82,28 @@ TEST(Smtp, SendsThroughARealServerWhatAParserReadsBack) {
   letter.hidden.address = "eve@example.org";
   EXPECT_EQ(letter.send(server.port()), SMTP_RECIPIENT_REFUSED);
   EXPECT_EQ(server.mails(2).size(), 2u);  // nobody got it
+}
+
+TEST(Smtp, UnderstandsAnotherRealServer) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  const EximServer server;
+  Letter letter;
+  EXPECT_EQ(letter.send(server.port()), 0);  // encrypted, with a certificate of its own making
+
+  std::string refusal;
+  std::vector<std::string> refused;
+  letter.to.address = "eve@example.org";
+  EXPECT_EQ(letter.send(server.port(), &refusal, &refused), SMTP_RECIPIENT_REFUSED);
+  EXPECT_EQ(refusal, "550 There is no mailbox\nfor eve here");
+  EXPECT_THAT(refused, testing::ElementsAre("eve@example.org"));
+  letter.to.address = "ann@far.example.com";
+  EXPECT_EQ(letter.send(server.port(), &refusal, &refused), SMTP_RECIPIENT_REFUSED);
+  EXPECT_EQ(refusal, "550 relay not permitted");
+
+  letter.to.address = "ann@example.org";
+  const std::string large(60'000, 'x');
+  letter.message.text = large.c_str();
+  EXPECT_EQ(letter.send(server.port()), SMTP_TOO_LARGE);
 }
 
 std::string repeated(int times, const std::string& text) {
