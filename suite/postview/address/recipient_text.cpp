@@ -8,8 +8,15 @@ namespace {
 
 constexpr std::string_view lineEnds = "\r\n", marks = ",;:<>@()[]\"\\";
 
-// Up to the next one, outside of quotes and angle brackets. Where others stand between ";", a comma
-// in front of an address belongs to the name: "Miller, Carl <carl@example.org>; Bob <…>".
+// "Carl <…" behind the comma of "Miller, Carl <carl@example.org>".
+bool isNameOfAddress(std::string_view text) {
+  const std::size_t end = text.find_first_of("<,;\r\n");
+  return end != std::string_view::npos && text[end] == '<' &&
+         text.substr(0, end).find_first_not_of(" \t") != std::string_view::npos;
+}
+
+// Up to the next one, outside of quotes and angle brackets. A comma in front of an address belongs
+// to the name where others stand between ";", and where only so the name has an address.
 std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicolons) {
   std::string piece;
   bool isQuoted = false, isAddress = false;
@@ -24,7 +31,8 @@ std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicol
       isAddress = character == '<';
     else if (!isQuoted && !isAddress &&
              (character == ';' ||
-              (character == ',' && (!hasSemicolons || piece.find('@') != std::string::npos))))
+              (character == ',' && (piece.find('@') != std::string::npos ||
+                                    !(hasSemicolons || isNameOfAddress(text.substr(place + 1)))))))
       break;
     piece += text[place];
   }

@@ -95,14 +95,17 @@ TEST_F(Recipients, ComeFromOtherProgramsAndGoThereWithTheirAddresses) {
   platform::callScreen([] {
     EXPECT_EQ(QGuiApplication::clipboard()->text().toStdString(),
               "\"Miller, Carl\" <carl@example.org>; Anne <anne@example.org>");
-    QGuiApplication::clipboard()->setText(
-        "Lee, Carol <carol@example.org>; anne@example.org\n\"Bob\" <bob@example.org>");
   });
-  pressIn(ccField, 'A', control);
-  press('V', control);
-  EXPECT_THAT(
-      peopleIn(&CMessageInfo::m_lstCc),
-      ElementsAre("Lee, Carol|carol@example.org", "|anne@example.org", "Bob|bob@example.org"));
+  for (const char* const copied :
+       {"Lee, Carol <carol@example.org>; anne@example.org\n\"Bob\" <bob@example.org>",
+        "Lee, Carol <carol@example.org>, anne@example.org, Bob <bob@example.org>"}) {
+    platform::callScreen([=] { QGuiApplication::clipboard()->setText(copied); });
+    pressIn(ccField, 'A', control);
+    press('V', control);
+    EXPECT_THAT(
+        peopleIn(&CMessageInfo::m_lstCc),
+        ElementsAre("Lee, Carol|carol@example.org", "|anne@example.org", "Bob|bob@example.org"));
+  }
 }
 
 TEST_F(Recipients, AreDraggedFromOneFieldToAnother) {
