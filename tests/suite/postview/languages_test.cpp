@@ -16,25 +16,29 @@ namespace {
 // What another mail program finds: subject, text, the names of its people and files.
 constexpr char reader[] = R"(
 import email, email.policy, sys
-mail = email.message_from_binary_file(open(sys.argv[1], 'rb'), policy=email.policy.default)
-text = mail.get_body(('plain',)).get_content().split('\n')[0].strip()
-names = [part.get_filename() for part in mail.iter_attachments()]
-sys.stdout.buffer.write('|'.join([mail['subject'], mail['to'].addresses[0].display_name, text,
-                                  *names]).encode())
+for place in sys.argv[1:]:
+    mail = email.message_from_binary_file(open(place, 'rb'), policy=email.policy.default)
+    text = mail.get_body(('plain',)).get_content().split('\n')[0].strip()
+    names = [part.get_filename() for part in mail.iter_attachments()]
+    sys.stdout.buffer.write('|'.join([mail['subject'], mail['to'].addresses[0].display_name, text,
+                                      *names]).encode() + b'\n')
 )";
 
+// All at once: on a busy machine the interpreter takes seconds to start.
 std::vector<std::string> readElsewhere(const std::vector<std::string>& mails) {
   RewriteFile("C:\\reader.py", reader);
-  const std::string command = "python3 '" + platform::hostPath("C:\\reader.py") + "' '" +
-                              platform::hostPath("C:\\") + "/arrived.eml' 2>&1";
-  std::vector<std::string> found;
-  for (const std::string& mail : mails) {
-    RewriteFile("C:\\arrived.eml", CString(mail));
-    FILE* const output = popen(command.c_str(), "r");
-    std::string& text = found.emplace_back();
-    for (int letter; (letter = std::fgetc(output)) != EOF;) text += static_cast<char>(letter);
-    pclose(output);
+  std::string command = "python3 '" + platform::hostPath("C:\\reader.py") + "'";
+  for (std::size_t i = 0; i < mails.size(); ++i) {
+    const std::string file = "C:\\arrived" + std::to_string(i) + ".eml";
+    RewriteFile(file.c_str(), CString(mails[i]));
+    command += " '" + platform::hostPath(file) + "'";
   }
+  FILE* const output = popen((command + " 2>&1").c_str(), "r");
+  std::vector<std::string> found{""};
+  for (int letter; (letter = std::fgetc(output)) != EOF;)
+    letter == '\n' ? void(found.emplace_back()) : found.back().push_back(static_cast<char>(letter));
+  pclose(output);
+  found.pop_back();
   return found;
 }
 
