@@ -12,6 +12,7 @@
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/own_pages.h"
+#include "platform/html/engine/request_rules.h"
 #include "platform/html/engine/shown_picture.h"
 #include "platform/html/engine/web_page.h"
 #include "platform/kernel/characters.h"
@@ -100,6 +101,15 @@ QUrl LocalFiles::offer(const QString& html, const QUrl& folder) {
 void LocalFiles::letPass(QWebEngineUrlRequestInfo& request, bool isForEyes) {
   request.setHttpHeader(passHeader, EngineProfile::secret().toLatin1());
   request.setHttpHeader(eyesHeader, isForEyes ? "yes" : "no");
+}
+
+QString LocalFiles::pictureOf(const QUrl& letter, const QUrl& address) {
+  QFile file(QString::fromStdString(hostPath(filePathOf(address))));
+  const QByteArray type = typeOf(file.fileName());
+  if (!isWithin(address, confinedFolder(letter)) || !type.startsWith("image/") ||
+      !file.open(QIODevice::ReadOnly))
+    return {};
+  return "data:" + type + ";base64," + file.readAll().toBase64();
 }
 
 // What the program itself asks for comes from no page.

@@ -19,6 +19,9 @@ class LocalFiles : public QWebEngineUrlSchemeHandler {
   // `folder` is where its relative addresses begin.
   static QUrl offer(const QString& html, const QUrl& folder);
 
+  // A picture that lies with a letter, as an address that holds all of it. Empty: it is none.
+  static QString pictureOf(const QUrl& letter, const QUrl& address);
+
  private:
   static bool mayPass(const QWebEngineUrlRequestJob& job);
   static std::map<QString, QByteArray>& offered();

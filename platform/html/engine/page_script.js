@@ -129,6 +129,26 @@
   // The host would take the mouse away in mid-press, and the control's window would never get it back.
   addEventListener('dragstart', (event) => event.preventDefault(), true);
 
+  // ---- Copied pictures ------------------------------------------------------------------------
+  // Nobody else may read the files of a letter, and they go with its window. So the picture itself
+  // stands in for its address while the engine copies.
+  const copyPictures = () => {
+    const range = getSelection().rangeCount ? getSelection().getRangeAt(0) : null;
+    for (const image of document.images) {
+      if (!range?.intersectsNode(image) || !/^(disk|letter|file):/.test(image.src)) continue;
+      const address = image.getAttribute('src'), picture = ask('picture', {address: image.src});
+      if (!picture) continue;
+      image.dataset.quorvantaSource = image.src;
+      image.setAttribute('src', picture);
+      setTimeout(() => {
+        image.setAttribute('src', address);
+        delete image.dataset.quorvantaSource;
+      });
+    }
+  };
+  addEventListener('copy', copyPictures);
+  addEventListener('cut', copyPictures);
+
   // ---- Elements: numbered lists that the program refers to -----------------------------------
   const lists = new Map();
   let lastList = 0;

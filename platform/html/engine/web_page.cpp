@@ -10,6 +10,7 @@
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_page.h"
 #include "platform/html/engine/engine_profile.h"
+#include "platform/html/engine/local_files.h"
 #include "platform/html/web_browser.h"
 
 namespace platform::html {
@@ -196,7 +197,10 @@ bool WebPage::javaScriptPrompt(const QUrl& origin, const QString& text, const QS
                                QString* answer) {
   if (!owner_) return false;
   if (const QJsonArray question = messageIn(text); !question.isEmpty()) {
-    *answer = wait([&](EnginePage& owner) { return owner.asked(question); });
+    if (question[0] == "picture")
+      *answer = LocalFiles::pictureOf(url(), QUrl(question[2]["address"].toString()));
+    else
+      *answer = wait([&](EnginePage& owner) { return owner.asked(question); });
     return true;
   }
   const TalkAnswer given =

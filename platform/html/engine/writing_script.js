@@ -122,15 +122,31 @@
     for (const element of page.querySelectorAll('[style]'))
       element.style.fontSize = officeSizes[element.style.fontSize] ?? element.style.fontSize;
   };
+  // There the person's next words would stand: in a table's last cell, on the ground of copied code.
+  const isColoured = (element) =>
+      !/^(|white|rgb\(255, 255, 255\))$/.test(element.style.backgroundColor);
+  const endsInFrame = (root) => {
+    for (let last = root.lastElementChild; last && !last.nextSibling; last = last.lastElementChild)
+      if (last.tagName === 'TABLE' || (blocks.has(last.tagName) && isColoured(last))) return true;
+    return false;
+  };
+  // The letter has the file of its own picture already.
+  const takeOwnPictures = (page) => {
+    const folder = new URL('.', document.baseURI).href;
+    for (const image of page.querySelectorAll('img[data-quorvanta-source]'))
+      if (image.dataset.quorvantaSource.startsWith(folder)) image.src = image.dataset.quorvantaSource;
+  };
   const cleaned = (html) => {
     const page = new DOMParser().parseFromString(html, 'text/html');
     cutToCopied(page);
     applySheets(page);
     correctSizes(page);
+    takeOwnPictures(page);
     for (const element of page.querySelectorAll(unseen)) element.remove();
     for (const element of [...page.body.children]) clean(element);
     cleanText(page.body);
-    return page.body.innerHTML.trim();
+    const end = endsInFrame(page.body) ? '<div><br></div>' : '';
+    return page.body.innerHTML.trim() + end;
   };
   addEventListener('paste', (event) => {
     const html = isWritten() ? event.clipboardData.getData('text/html') : '';

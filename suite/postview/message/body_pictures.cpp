@@ -111,10 +111,11 @@ CString CBodyPictures::GetFinishedBody(const CString& html) {
   return CString(platform::mail::withSources(
       html.view(), [&](const std::string& source, std::string_view) -> std::optional<std::string> {
         if (begins(source, "data:")) return std::string(TakeData(source).view());
-        // The page's own name for the computer's files.
-        const BOOL isLocal = begins(source, "file:") || begins(source, "disk:");
-        const std::string file =
-            platform::mail::localFileOf(isLocal ? "file:" + source.substr(5) : source);
+        // The pages' own names for the computer's files.
+        const BOOL isLocal =
+            begins(source, "file:") || begins(source, "disk:") || begins(source, "letter:");
+        const std::string file = platform::mail::localFileOf(
+            isLocal ? "file:" + source.substr(source.find(':') + 1) : source);
         if (file.empty()) return isLocal ? std::optional<std::string>("about:blank") : std::nullopt;
         const std::size_t name = file.rfind('\\') + 1;
         return platform::equalIgnoringCase(std::string_view(file).substr(0, name - 1), own)

@@ -317,6 +317,26 @@ TEST(Editing, TextOfOtherProgramsKeepsItsLookAndCanBeRead) {
   }
 }
 
+// A copied table's last cell, or the dark ground of copied code, would take the rest of the letter.
+TEST(Editing, WhatIsWrittenNextStandsBelowACopiedTable) {
+  for (const char* const copied :
+       {"<table border=1><tr><td>Apples</td><td>end</td></tr></table>\n",
+        "<div style=\"color: #d4d4d4; background-color: #1e1e1e\"><div>end</div></div>"}) {
+    EditorHost host;
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(host.write("<body><div><br></div><div>Ann</div></body>"));
+    copyFromOtherProgram(copied);
+    ASSERT_TRUE(host.focus());
+    host.run(DECMD_PASTE);
+    ASSERT_TRUE(
+        platform::test::pumpUntil([&] { return host.html().find("end") != std::string::npos; }));
+    platform::test::type("And");
+    EXPECT_TRUE(platform::test::pumpUntil([&] {
+      return host.html().find("<div>And</div></div>") != std::string::npos;
+    })) << host.html();
+  }
+}
+
 TEST(Editing, LinesOfAnOfficeProgramLieBelowEachOther) {
   EditorHost host;
   ASSERT_TRUE(host.open());
