@@ -69,15 +69,22 @@ int Pop3Session::readAbilities() {
 
 int Pop3Session::logIn(const std::string& account, const std::string& password) {
   if (!isOneLine(account) || !isOneLine(password)) return POP3_REFUSED;
-  const bool hidesPassword = abilities_.find("\nUSER") == std::string::npos &&
-                             abilities_.find(" CRAM-MD5") != std::string::npos;
   int result = POP3_REFUSED;
   for (const auto& [user, secret] : writingsOf({account, password})) {
-    result = hidesPassword ? proveToKnow(user, secret) : command("USER " + user + "\r\n");
-    if (result == 0 && !hidesPassword) result = command("PASS " + secret + "\r\n");
+    result = wantsProof() ? proveToKnow(user, secret) : command("USER " + user + "\r\n");
+    if (result == 0 && !wantsProof()) result = command("PASS " + secret + "\r\n");
     if (result != POP3_REFUSED) break;
   }
   return result;
+}
+
+// Some servers name USER even where they take no password.
+bool Pop3Session::wantsProof() const {
+  const std::size_t begin = abilities_.find("\nSASL ");
+  if (begin == std::string::npos) return false;
+  const std::string ways = abilities_.substr(begin, abilities_.find('\n', begin + 1) - begin);
+  return ways.find(" CRAM-MD5") != std::string::npos && ways.find(" PLAIN") == std::string::npos &&
+         ways.find(" LOGIN") == std::string::npos;
 }
 
 // The answer to the server's question can be made only with the password, which stays here.

@@ -71,6 +71,7 @@ class Pop3Session {
   int list(const std::string& name, Numbers& entries);
   int connect(const std::string& server, WORD port);
   int readAbilities();
+  bool wantsProof() const;
   int proveToKnow(const std::string& user, const std::string& password);
 
   const std::function<bool(const std::string&)> onReply_;

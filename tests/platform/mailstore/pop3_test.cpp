@@ -142,6 +142,21 @@ TEST(Pop3, HidesThePasswordWhereTheServerWantsIt) {
   EXPECT_EQ(dialog.end(), "AUTH CRAM-MD5;dGltIGI5MTNhNjAyYzdlZGE3YTQ5NWI0ZTZlNzMzNGQzODkw;");
 }
 
+TEST(Pop3, LogsInWhereNoPasswordMayBeSent) {
+  Pop3Server server("auth_mechanisms = cram-md5\n");
+  server.deliver("ann", mailNumber(1));
+  const int client = POP3_Create();
+  ASSERT_EQ(POP3_OpenConnection(client, "localhost", server.port()), 0);
+  EXPECT_EQ(POP3_Login(client, "ann", "wrong"), POP3_REFUSED);
+  EXPECT_EQ(POP3_Login(client, "ann", "secret"), 0);
+  int count = 0;
+  DWORD size = 0;
+  EXPECT_EQ(POP3_GetStatus(client, &count, &size), 0);
+  EXPECT_EQ(count, 1);
+  POP3_Quit(client);
+  POP3_Destroy(client);
+}
+
 // Nobody relies on encryption that is only offered.
 TEST(Pop3, GoesOnWhenOfferedEncryptionFails) {
   LocalServer listener;

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <iterator>
 
-Pop3Server::Pop3Server() {
+Pop3Server::Pop3Server(const std::string& moreSettings) {
   const std::string folder = server_.folder(), user = ServerProcess::user();
   std::filesystem::create_directories(folder + "/mail");
   server_.giveToUser(folder);
@@ -29,7 +29,7 @@ Pop3Server::Pop3Server() {
                     " unix_listener anvil-auth-penalty {\n  mode = 0\n }\n}\n"
                     "service stats {\n chroot =\n}\n"
                     "service pop3-login {\n chroot =\n inet_listener pop3 {\n  port = " +
-                    std::to_string(server_.port()) + "\n }\n}\n");
+                    std::to_string(server_.port()) + "\n }\n}\n" + moreSettings);
   server_.start("export GROUP=$(id -gn " + user + ")\n" +
                 "as=()\n"
                 "if [ $(id -u) = 0 ]; then as=(setpriv --reuid " +

@@ -5,7 +5,7 @@
 
 class Pop3Server {
  public:
-  Pop3Server();
+  explicit Pop3Server(const std::string& moreSettings = "");
 
   WORD port() const { return server_.port(); }
   void deliver(const std::string& account, const std::string& mail);
