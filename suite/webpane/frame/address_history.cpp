@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/provider/provider.h"
 #include "suite/webpane/texts.h"
 
 namespace {
@@ -162,6 +163,24 @@ bool isScriptAddress(const CString& address) {
 CString withoutScriptScheme(CString address) {
   while (isScriptAddress(address)) address = address.Mid(address.Find(':') + 1).TrimLeft();
   return address;
+}
+
+// "C:\My page.htm", "example.com/my page.htm" and "mailto:Ann Lee" are addresses with blanks.
+static bool isWords(const CString& text) {
+  const CString first = text.SpanExcluding(" \t");
+  const int colon = first.Find(':');
+  const bool hasScheme = colon >= 0 && colon < first.GetLength() - 1;
+  return first != text && first.FindOneOf("/\\") < 0 && !hasScheme && !isScriptAddress(text);
+}
+
+CString addressOfTyped(const CString& text) {
+  if (!isWords(text)) return text;
+  CString page = CProfileReg().GetProfileString("", "Search", ""), words = text;
+  if (page.IsEmpty()) page = provider::searchPage;
+  for (const auto& [letter, code] :
+       {std::pair("%", "%25"), {"&", "%26"}, {"+", "%2B"}, {"#", "%23"}, {"\t", " "}, {" ", "+"}})
+    words.Replace(letter, code);
+  return page + (page.Find('?') < 0 ? "?q=" : "&q=") + words;
 }
 
 CString StripHttpPrefix(const CString& address) {

@@ -39,6 +39,8 @@ BOOL IsHttpsURL(const char* address);
 bool isScriptAddress(const CString& address);
 // What somebody else has written must not run in the page that shows: its scheme is left out.
 CString withoutScriptScheme(CString address);
+// Of what a person types: words that are no address are searched for with the account's page.
+CString addressOfTyped(const CString& text);
 CString StripHttpPrefix(const CString& address);
 // "http://ann:secret@host/" without ":secret".
 CString withoutPassword(const CString& address);

@@ -149,6 +149,7 @@ void CBrowserChildWnd::TrackAnimation(bool busy) {
   constexpr UINT last = 0xFFFF, endless = 0xFFFFFFFF;
   if (busy) {
     m_wndAnimation.Play(0, last, endless);
+    ShowStatusText("");
   } else {
     m_wndAnimation.Stop();
     m_wndAnimation.Seek(0);
@@ -189,13 +190,19 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
 
 void CBrowserChildWnd::ShowStatusText(const CString& text) {
   if (!m_pStatusBar || !m_pStatusBar->m_hWnd) return;
-  const CString& shown = text.IsEmpty() && !m_bBusy ? m_strPageAddress : text;
-  m_pStatusBar->SetPaneText(0, CString(platform::readableAddress(shown.view())));
+  m_pStatusBar->SetPaneText(
+      0, text.IsEmpty() ? GetRestText() : CString(platform::readableAddress(text.view())));
+}
+
+// While nobody has anything to say.
+CString CBrowserChildWnd::GetRestText() const {
+  return m_bBusy ? CString(MAKEINTRESOURCE(IDS_WAITING))
+                 : CString(platform::readableAddress(m_strPageAddress.view()));
 }
 
 void CBrowserChildWnd::GetMessageString(UINT id, CString& text) const {
   if (id == AFX_IDS_IDLEMESSAGE)
-    text = CString(platform::readableAddress(m_strPageAddress.view()));
+    text = GetRestText();
   else
     CBaseMDIChildWnd::GetMessageString(id, text);
 }
@@ -270,13 +277,13 @@ void CBrowserChildWnd::OnAddressChosen() {
   CBrowserView* const view = GetBrowserView();
   CString address;
   if (view && m_wndAddressBox.GetURLAt(m_wndAddressBox.GetCurSel(), address) && !address.IsEmpty())
-    view->Navigate2(address);
+    view->Navigate2(addressOfTyped(address));
 }
 
 void CBrowserChildWnd::OnFileOpen() {
   COpenFavoritesDlg dialog;
   CBrowserView* const view = GetBrowserView();
-  if (view && dialog.DoModal() == IDOK) view->Navigate2(dialog.GetURL());
+  if (view && dialog.DoModal() == IDOK) view->Navigate2(addressOfTyped(dialog.GetURL()));
 }
 
 void CBrowserChildWnd::OnSendLink() {

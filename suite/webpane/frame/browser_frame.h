@@ -124,6 +124,7 @@ class CBrowserChildWnd : public CBaseMDIChildWnd {
   CURLComboBox m_wndAddressBox;
   CCustomToolBar m_wndAddressBar;
   CCustomProgressCtrl m_wndProgress;
+  CString GetRestText() const;
   CString m_strPageAddress;
   bool m_bBusy = false;
   bool m_bHasOwnSize = false;    // as its page wished

@@ -92,7 +92,7 @@ void CBrowserView::NavigateWithHeader(const CString& address) {
 
 void CBrowserView::NavigateTyped(const CString& address) {
   m_strTypedURL = address;
-  NavigateWithHeader(address);
+  NavigateWithHeader(addressOfTyped(address));
 }
 
 LRESULT CBrowserView::OnNavigateRequest(WPARAM, LPARAM given) {

@@ -84,6 +84,28 @@ TEST(AddressField, EnterOpensWhatWasTypedAndAProposalOnlyOnceItIsAccepted) {
   EXPECT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Table"; })) << window.title();
 }
 
+TEST(AddressField, SearchesForWords) {
+  WebServer server;
+  server.write("search.htm", "<title>Search</title>");
+  server.write("a page.htm", "<title>Page</title>");
+  BrowserShell shell;
+  shell.start();
+  basekit::noteValue(HKEY_LOCAL_MACHINE,
+                     CString(basekit::dialerKey) + "\\Profiles\\" + BrowserShell::profileName,
+                     "Search", CString(server.address("/search.htm").c_str()));
+  shell.open(server.address("/search.htm"));
+  const std::string host = server.address("").substr(std::strlen("http://"));
+  for (const auto& [typed, asked] :
+       {std::pair(std::string("weather in berlin"), "/search.htm?q=weather+in+berlin"),
+        {"Grüße & C++ 100%", "/search.htm?q=Gr%C3%BC%C3%9Fe+%26+C%2B%2B+100%25"},
+        {"define: love", "/search.htm?q=define:+love"},
+        {host + "/a page.htm?2", "/a%20page.htm?2"}}) {
+    shell.typeAddress(typed);
+    platform::test::pressKey(VK_RETURN);
+    EXPECT_TRUE(shell.idleUntil([&] { return server.wasAsked(asked); })) << asked;
+  }
+}
+
 void copyText(const std::string& text) {
   const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1);
   std::strcpy(static_cast<char*>(GlobalLock(memory)), text.c_str());

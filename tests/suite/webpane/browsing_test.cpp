@@ -61,6 +61,8 @@ TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
   shell.typeAddress(server.address("/hang") + "\r");
   ASSERT_TRUE(
       shell.idleUntil([&] { return dynamic_cast<CHtmlView*>(window.page())->GetBusy() != 0; }));
+  EXPECT_TRUE(shell.idleUntil([&] { return window.status() == "Waiting for the page..."; }))
+      << window.status();
   shell.command(ID_STOP);
   shell.idle();
   EXPECT_EQ(window.address(), page);
