@@ -1,12 +1,12 @@
 // The clock and the tick count, which all programs of a desktop share, and conversions of times.
 #include <fcntl.h>
 #include <stdlib.h>
-#include <sys/mman.h>
 #include <time.h>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/shared_memory.h"
 #include "platform/kernel/processes/pace.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
@@ -38,13 +38,8 @@ std::uint64_t thisHostStart() {
 
 SharedClock& sharedClock() {
   static SharedClock& clock = []() -> SharedClock& {
-    const Descriptor file(
-        open(sessionFile("run/clock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
-    void* memory = MAP_FAILED;
-    if (file && posix_fallocate(file.number(), 0, sizeof(SharedClock)) == 0)
-      memory =
-          mmap(nullptr, sizeof(SharedClock), PROT_READ | PROT_WRITE, MAP_SHARED, file.number(), 0);
-    auto& shared = memory == MAP_FAILED ? *new SharedClock{} : *static_cast<SharedClock*>(memory);
+    void* const memory = mapShared(sessionFile("run/clock"), sizeof(SharedClock));
+    auto& shared = memory ? *static_cast<SharedClock*>(memory) : *new SharedClock{};
     const std::uint64_t start = thisHostStart();
     if (shared.hostStart.exchange(start) != start) shared.tickOrigin = 0;
     return shared;

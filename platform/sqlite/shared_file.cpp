@@ -1,37 +1,23 @@
 // The programs that use a file share an index of its log: a small file beside it that SQLite maps
-// into memory. On btrfs each change of such a page takes new room, and a program that finds none is
-// ended at once. There the index lies in the host's memory, at a place that follows from the file.
+// into memory. Where that could end a program, the index lies in the host's memory, at a place that
+// follows from the file.
 #include "platform/sqlite/shared_file.h"
 
-#include <linux/magic.h>
 #include <sys/stat.h>
-#include <sys/vfs.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <cerrno>
 #include <memory>
 #include <vector>
 
+#include "platform/kernel/files/shared_memory.h"
+
 namespace platform::sqlite {
 namespace {
 
 std::atomic<bool> isAlwaysInMemory = false;
 
-bool needsMemory(const char* file) {
-  struct statfs system;
-  return isAlwaysInMemory || (::statfs(file, &system) == 0 && system.f_type == BTRFS_SUPER_MAGIC);
-}
-
-// Nobody else may reach it, nor have made it.
-std::string indexFolder() {
-  const std::string folder = "/dev/shm/quorvanta-" + std::to_string(::geteuid());
-  ::mkdir(folder.c_str(), 0700);
-  struct stat status;
-  const bool isOwn = ::lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
-                     status.st_uid == ::geteuid() && (status.st_mode & 0077) == 0;
-  return isOwn ? folder : std::string();
-}
+bool needsMemory(const char* file) { return isAlwaysInMemory || takesRoomForChanges(file); }
 
 sqlite3_vfs& usualFiles() {
   static sqlite3_vfs& usual = *::sqlite3_vfs_find("unix");
@@ -52,7 +38,7 @@ class Index {
 
   int open(const char* fileOfTables) {
     struct stat status;
-    const std::string folder = indexFolder();
+    const std::string folder = folderInMemory();
     if (folder.empty() || ::stat(fileOfTables, &status) != 0) return SQLITE_CANTOPEN;
     const std::string path =
         folder + "/" + std::to_string(status.st_dev) + "-" + std::to_string(status.st_ino);
@@ -111,12 +97,19 @@ int close(sqlite3_file* file) {
 }
 
 // A person's share of the disk can be full, too.
-int write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 offset) {
-  const sqlite3_io_methods& usual = *additionTo(file).usual;
-  const int result = usual.xWrite(file, bytes, count, offset);
+bool isFull(int reason) { return reason == EDQUOT || reason == ENOSPC; }
+int causeOf(sqlite3_file* file, int result) {
   int reason = 0;
-  if (result == SQLITE_IOERR_WRITE) usual.xFileControl(file, SQLITE_FCNTL_LAST_ERRNO, &reason);
-  return reason == EDQUOT ? SQLITE_FULL : result;
+  if ((result & 0xFF) == SQLITE_IOERR)
+    additionTo(file).usual->xFileControl(file, SQLITE_FCNTL_LAST_ERRNO, &reason);
+  return isFull(reason) ? SQLITE_FULL : result;
+}
+
+int write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 offset) {
+  return causeOf(file, additionTo(file).usual->xWrite(file, bytes, count, offset));
+}
+int waitForDisk(sqlite3_file* file, int flags) {
+  return causeOf(file, additionTo(file).usual->xSync(file, flags));
 }
 
 void shareIndex(sqlite3_io_methods& methods) {
@@ -133,11 +126,12 @@ void shareIndex(sqlite3_io_methods& methods) {
 
 int open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given) {
   const int result = usualFiles().xOpen(&usualFiles(), name, file, flags, given);
-  if (result != SQLITE_OK) return result;
+  if (result != SQLITE_OK) return isFull(errno) ? SQLITE_FULL : result;
   Addition& addition = additionTo(file);
   addition = {file->pMethods, *file->pMethods, nullptr};
   addition.methods.xClose = close;
   addition.methods.xWrite = write;
+  addition.methods.xSync = waitForDisk;
   file->pMethods = &addition.methods;
   if (!(flags & SQLITE_OPEN_MAIN_DB) || !needsMemory(name)) return SQLITE_OK;
   addition.index = new Index;

@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <stdlib.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 
@@ -12,6 +11,7 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/person_folders.h"
+#include "platform/kernel/files/shared_memory.h"
 #include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/settings.h"
@@ -95,15 +95,8 @@ std::shared_ptr<const DriveTable> readTable(const IniText& settings) {
 
 // Free bytes of each drive with a limit, in memory that all programs of the desktop share.
 std::int64_t* sharedSpace() {
-  static std::int64_t* const counters = [] {
-    constexpr std::size_t size = 26 * sizeof(std::int64_t);
-    const Descriptor file(
-        open(sessionFile("run/space").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
-    if (!file || posix_fallocate(file.number(), 0, size) != 0)
-      return static_cast<std::int64_t*>(nullptr);
-    void* memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file.number(), 0);
-    return memory == MAP_FAILED ? nullptr : static_cast<std::int64_t*>(memory);
-  }();
+  static std::int64_t* const counters =
+      static_cast<std::int64_t*>(mapShared(sessionFile("run/space"), 26 * sizeof(std::int64_t)));
   return counters;
 }
 

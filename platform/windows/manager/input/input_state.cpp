@@ -1,10 +1,6 @@
 #include "platform/windows/manager/input/input_state.h"
 
-#include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
+#include "platform/kernel/files/shared_memory.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/host/host_activation.h"
@@ -29,14 +25,8 @@ std::atomic<std::uint32_t>& foregroundCell() {
   static std::atomic<std::uint32_t>* const cell = [] {
     std::error_code ignored;
     std::filesystem::create_directories(sessionFile("run"), ignored);
-    const int file =
-        open(sessionFile("run/foreground").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (file < 0) return &alone;
-    void* memory = MAP_FAILED;
-    if (posix_fallocate(file, 0, sizeof alone) == 0)  // a full disk would end us at the first use
-      memory = mmap(nullptr, sizeof alone, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
-    close(file);
-    return memory == MAP_FAILED ? &alone : static_cast<std::atomic<std::uint32_t>*>(memory);
+    void* const memory = mapShared(sessionFile("run/foreground"), sizeof alone);
+    return memory ? static_cast<std::atomic<std::uint32_t>*>(memory) : &alone;
   }();
   return *cell;
 }
