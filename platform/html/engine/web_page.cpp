@@ -11,6 +11,7 @@
 #include "platform/html/engine/engine_page.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/local_files.h"
+#include "platform/html/engine/office_pictures.h"
 #include "platform/html/web_browser.h"
 
 namespace platform::html {
@@ -199,6 +200,8 @@ bool WebPage::javaScriptPrompt(const QUrl& origin, const QString& text, const QS
   if (const QJsonArray question = messageIn(text); !question.isEmpty()) {
     if (question[0] == "picture")
       *answer = LocalFiles::pictureOf(url(), QUrl(question[2]["address"].toString()));
+    else if (question[0] == "office")
+      *answer = url().scheme() == letterScheme ? officePicture(QUrl(question[2].toString())) : "";
     else
       *answer = wait([&](EnginePage& owner) { return owner.asked(question); });
     return true;

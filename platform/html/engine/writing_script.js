@@ -136,11 +136,19 @@
     for (const image of page.querySelectorAll('img[data-quorvanta-source]'))
       if (image.dataset.quorvantaSource.startsWith(folder)) image.src = image.dataset.quorvantaSource;
   };
+  // Office programs name files of their own, which go with them.
+  const takeOfficePictures = (page) => {
+    for (const image of page.querySelectorAll('img[src^="file:" i]')) {
+      const question = JSON.stringify(['office', '', image.getAttribute('src')]);
+      image.setAttribute('src', prompt('%SECRET%' + question) || 'about:blank');
+    }
+  };
   const cleaned = (html) => {
     const page = new DOMParser().parseFromString(html, 'text/html');
     cutToCopied(page);
     applySheets(page);
     correctSizes(page);
+    takeOfficePictures(page);
     takeOwnPictures(page);
     for (const element of page.querySelectorAll(unseen)) element.remove();
     for (const element of [...page.body.children]) clean(element);

@@ -1,7 +1,10 @@
 // Writing a page as a mail's author does.
 #include <QClipboard>
+#include <QDir>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QTemporaryDir>
+#include <QUrl>
 
 #include "platform/windows/manager/host/screen.h"
 #include "tests/platform/html/browser_host.h"
@@ -335,6 +338,34 @@ TEST(Editing, WhatIsWrittenNextStandsBelowACopiedTable) {
       return host.html().find("<div>And</div></div>") != std::string::npos;
     })) << host.html();
   }
+}
+
+// Office programs put their pictures into a folder that goes with them. A page of the web could
+// name any other file.
+TEST(Editing, PicturesOfAnOfficeProgramComeAlongAndOtherFilesDont) {
+  QTemporaryDir office(QDir::tempPath() + "/luXXXXXX.tmp"), other;
+  const std::string picture = "GIF89a-sea", text = "Secret";
+  const auto image = [](const QTemporaryDir& folder, const char* name, const std::string& content) {
+    QFile file(folder.filePath(name));
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(QByteArray::fromStdString(content));
+    return "<img alt=\"" + std::string(name) + "\" src=\"" +
+           QUrl::fromLocalFile(file.fileName()).toString().toStdString() + "\">";
+  };
+  const std::string copied = "<p>" + image(office, "sea.gif", picture) +
+                             image(office, "text.gif", text) + image(other, "own.gif", picture) +
+                             "The sea</p>";
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.write(""));
+  copyFromOtherProgram(copied.c_str());
+  ASSERT_TRUE(host.focus());
+  host.run(DECMD_PASTE);
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return host.html().find("The sea") != std::string::npos; }));
+  EXPECT_THAT(host.html(), HasSubstr("alt=\"sea.gif\" src=\"data:image/gif;base64,R0lGOD"));
+  EXPECT_THAT(host.html(), HasSubstr("alt=\"text.gif\" src=\"about:blank\""));
+  EXPECT_THAT(host.html(), HasSubstr("alt=\"own.gif\" src=\"about:blank\""));
 }
 
 TEST(Editing, LinesOfAnOfficeProgramLieBelowEachOther) {
