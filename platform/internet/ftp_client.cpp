@@ -13,6 +13,17 @@ namespace {
 constexpr std::size_t longestReply = 65536;
 constexpr std::size_t longestList = 64 * 1024 * 1024;
 constexpr std::size_t largestBlock = 256 * 1024;
+constexpr std::int64_t hour = 60 * 60, day = 24 * hour;
+
+// By how much a clock is ahead of another one because of its time zone; empty where it is wrong.
+std::optional<std::int64_t> zoneBetween(std::int64_t clock, std::int64_t other) {
+  constexpr std::int64_t step = hour / 4, mostWrong = 5 * 60;
+  const std::int64_t ahead = clock - other;
+  const std::int64_t zone = (ahead + (ahead < 0 ? -step : step) / 2) / step * step;
+  const bool isZone =
+      std::abs(ahead - zone) <= mostWrong && zone >= -12 * hour && zone <= 14 * hour;
+  return isZone ? std::optional(zone) : std::nullopt;
+}
 
 DWORD errorOf(int socketError) {
   switch (socketError) {
@@ -57,6 +68,9 @@ void FtpClient::close() {
   isPassive_ = true;
   wasPassive_ = false;
   folder_.clear();
+  toldAhead_.reset();
+  listedAhead_.reset();
+  hasComparedTimes_ = false;
 }
 
 // After an answer that didn't come, the next one could be taken for another command's.
@@ -230,6 +244,12 @@ DWORD FtpClient::getSize(const std::string& path, std::uint64_t& size) {
 }
 
 DWORD FtpClient::getTime(const std::string& path, std::int64_t& time) {
+  const DWORD error = readTime(path, time);
+  time -= toldAhead_.value_or(0);
+  return error;
+}
+
+DWORD FtpClient::readTime(const std::string& path, std::int64_t& time) {
   int code = 0;
   if (const DWORD error = command("MDTM", path, code))
     return code != 0 ? ERROR_INTERNET_ITEM_NOT_FOUND : error;
@@ -239,16 +259,77 @@ DWORD FtpClient::getTime(const std::string& path, std::int64_t& time) {
 
 DWORD FtpClient::setTime(const std::string& path, std::int64_t time) {
   int code = 0;
-  const std::string argument = ftpTimeText(time) + " " + fromFolder(path);
+  const std::string argument = ftpTimeText(time + toldAhead_.value_or(0)) + " " + fromFolder(path);
   return command(features_.contains("MFMT") ? "MFMT" : "MDTM", argument, code);
 }
 
+// --- Time zones ---
+
+void FtpClient::learnZoneFrom(const std::string& newFile) {
+  std::int64_t told = 0;
+  if (toldAhead_ || hasFacts() || readTime(newFile, told) != 0) return;
+  toldAhead_ = zoneBetween(told, std::time(nullptr));
+  hasComparedTimes_ = false;
+}
+
+void FtpClient::learnZone(const std::string& folder) {
+  if (listedAhead_ || hasFacts()) return;
+  const std::string name = "time-zone-check.tmp",
+                    path = folder + (folder.ends_with("/") ? "" : "/") + name;
+  bool isSent = false;
+  const auto content = [&](std::string& block) {
+    block = std::exchange(isSent, true) ? "" : "?";
+    return true;
+  };
+  std::uint64_t size = 0;
+  if (getSize(path, size) == 0 && size > 1) return;  // somebody's
+  if (upload(path, 0, content) != 0) return;
+  learnZoneFrom(path);
+  std::vector<FtpEntry> entries;
+  if (enterFolder(folder) == 0 && readList(entries) == 0) {
+    const auto entry = std::ranges::find(entries, name, &FtpEntry::name);
+    if (entry != entries.end()) listedAhead_ = zoneBetween(entry->time, std::time(nullptr));
+  }
+  removeFile(path);
+}
+
+// A server whose lists differ from what it tells of a single file lists the time of its zone.
+void FtpClient::compareTimes(const std::vector<FtpEntry>& entries) {
+  const auto isExact = [](const FtpEntry& entry) {
+    return !entry.isFolder && !entry.isLink && entry.time != 0 && entry.precision < day;
+  };
+  const auto entry = std::ranges::find_if(entries, isExact);
+  if (listedAhead_ || hasComparedTimes_ || entry == entries.end()) return;
+  hasComparedTimes_ = true;
+  std::int64_t time = 0;
+  if (getTime(entry->name, time) != 0) return;
+  const auto ahead = zoneBetween(entry->time, time - time % entry->precision);
+  if (toldAhead_ || ahead.value_or(0) != 0) listedAhead_ = ahead;
+}
+
+// Summer time may have begun or ended since a file was written.
+void FtpClient::correctTime(FtpEntry& entry) const {
+  if (entry.time == 0) return;
+  const std::int64_t ahead = listedAhead_.value_or(0);
+  entry.time -= ahead;
+  entry.doubt = !listedAhead_                                         ? day
+                : ahead != 0 && entry.time < std::time(nullptr) - day ? hour
+                                                                      : 0;
+}
+
 DWORD FtpClient::list(std::vector<FtpEntry>& entries) {
+  const DWORD error = readList(entries);
+  if (error != 0 || hasFacts()) return error;
+  compareTimes(entries);
+  for (FtpEntry& entry : entries) correctTime(entry);
+  return 0;
+}
+
+DWORD FtpClient::readList(std::vector<FtpEntry>& entries) {
   entries.clear();
   std::string text;
-  const bool hasFacts = features_.contains("MLST") || features_.contains("MLSD");
   const DWORD error = [&] {
-    if (const DWORD started = startTransfer(hasFacts ? "MLSD" : "LIST", "", 0)) return started;
+    if (const DWORD started = startTransfer(hasFacts() ? "MLSD" : "LIST", "", 0)) return started;
     for (;;) {
       const std::size_t before = text.size();
       if (const int result = data_.read(text, patience)) return endTransfer(errorOf(result));
@@ -266,7 +347,7 @@ DWORD FtpClient::list(std::vector<FtpEntry>& entries) {
     std::string line = text.substr(at, end - at);
     at = end + 1;
     if (!line.empty() && line.back() == '\r') line.pop_back();
-    auto entry = hasFacts ? readFactLine(line) : readListLine(line, now);
+    auto entry = hasFacts() ? readFactLine(line) : readListLine(line, now);
     if (!entry || entry->name == "." || entry->name == "..") continue;
     entries.push_back(std::move(*entry));
   }

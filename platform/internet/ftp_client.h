@@ -49,10 +49,19 @@ class FtpClient {
   DWORD getSize(const std::string& path, std::uint64_t& size);
   DWORD getTime(const std::string& path, std::int64_t& time);
   DWORD setTime(const std::string& path, std::int64_t time);
+  // Many servers tell the time of their own zone. Which one that is shows in a file that was
+  // written this moment: one that just went up, or a small one that comes into the folder for it.
+  void learnZoneFrom(const std::string& newFile);
+  void learnZone(const std::string& folder);
 
  private:
   static constexpr DWORD patience = 30000;
 
+  bool hasFacts() const { return features_.contains("MLST") || features_.contains("MLSD"); }
+  DWORD readList(std::vector<FtpEntry>& entries);
+  DWORD readTime(const std::string& path, std::int64_t& time);
+  void compareTimes(const std::vector<FtpEntry>& entries);
+  void correctTime(FtpEntry& entry) const;
   DWORD logIn(const std::string& user, const std::string& password);
   DWORD tryLogIn(const std::string& user, const std::string& password);
   void askForFeatures();
@@ -75,6 +84,10 @@ class FtpClient {
   std::string reply_;
   std::set<std::string> features_;
   HostAddress server_ = 0;
+  // How far the server's clock is ahead of UTC where it tells one file's time, and in its lists;
+  // empty: not known.
+  std::optional<std::int64_t> toldAhead_, listedAhead_;
+  bool hasComparedTimes_ = false;
   bool isBinary_ = false;
   bool isPassive_ = true;    // the server can't be asked to call back through most routers
   bool wasPassive_ = false;  // a passive transfer has worked

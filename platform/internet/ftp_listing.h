@@ -16,6 +16,7 @@ struct FtpEntry {
   std::uint64_t size = 0;
   std::int64_t time = 0;       // seconds since 1970, UTC; 0: unknown
   std::int64_t precision = 1;  // of the time: old lists tell minutes or days
+  std::int64_t doubt = 0;      // the time may be wrong by as much, for the server's time zone
 };
 
 // A line of MLSD, whose facts are defined exactly.

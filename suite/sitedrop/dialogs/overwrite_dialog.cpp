@@ -18,10 +18,26 @@ BOOL CPromptOverwriteDlg::OnInitDialog() {
   return TRUE;
 }
 
-COverwriteQuestions::Answer COverwriteQuestions::Ask(const CString& name) {
-  if (m_forAll) return *m_forAll;
+// "on the site in /site/, 1,234 bytes, 01/05/27 12:30 PM"
+static CString placeOf(const CFileData& file) {
+  const bool isOnSite = file.m_strPath.Find('\\') < 0;
+  const CString folder =
+      file.m_strPath.Left(file.m_strPath.GetLength() - file.m_strName.GetLength());
+  CString text;
+  text.Format("%s in %s, %s bytes, %s", isOnSite ? "on the site" : "on this computer",
+              folder.GetString(), file.GetSizeText().GetString(), file.GetTimeText().GetString());
+  return text;
+}
+
+COverwriteQuestions::Answer COverwriteQuestions::Ask(const CFileData& coming,
+                                                     const CFileData& present) {
+  if (!WillAsk(coming)) return m_forAll.value_or(replace);
   CString question;
-  question.Format(CString(MAKEINTRESOURCE(IDS_OVERWRITE)), name.GetString());
+  question.Format(CString(MAKEINTRESOURCE(IDS_OVERWRITE)), present.m_strName.GetString());
+  question += "\n\nThe file that is there: " + placeOf(present) +
+              "\nThe file to replace it: " + placeOf(coming);
+  if (coming.m_bPerhapsOlder)
+    question += "\n\nThe site's time zone isn't known, so the other one may be newer.";
   switch (CPromptOverwriteDlg(question, "Warning").DoModal()) {
     case IDYES:
       return replace;

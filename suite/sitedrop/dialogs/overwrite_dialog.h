@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "suite/sitedrop/items/file_data.h"
 #include "suite/skinframe/skinframe.h"
 
 // IDYES, IDNO, IDCANCEL, IDC_YES_TO_ALL or IDC_NO_TO_ALL.
@@ -19,17 +20,19 @@ class CPromptOverwriteDlg : public CEDialog {
   CString m_strQuestion;
 };
 
-// Asks about one file after another, until an answer is for all of them.
+// Asks about one file after another, until an answer is for all of them. Where nobody wants to be
+// asked, only files that may be older than what they replace are asked about.
 class COverwriteQuestions {
  public:
   enum Answer { replace, skip, cancel };
-  explicit COverwriteQuestions(BOOL asks) {
-    if (!asks) m_forAll = replace;
+  explicit COverwriteQuestions(BOOL asks) : m_bAsks(asks) {}
+  Answer Ask(const CFileData& coming, const CFileData& present);
+  bool WillAsk(const CFileData& coming) const {
+    return !m_forAll && (m_bAsks || coming.m_bPerhapsOlder);
   }
-  Answer Ask(const CString& name);
-  bool WillAsk() const { return !m_forAll; }
   bool IsGivenUp() const { return m_forAll == cancel; }
 
  private:
+  BOOL m_bAsks;
   std::optional<Answer> m_forAll;
 };

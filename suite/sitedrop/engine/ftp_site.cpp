@@ -236,11 +236,12 @@ BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
   COverwriteQuestions questions(TRUE);
   for (const CFileData& item : items) {
     const CString target = withSlash(folder, '/') + item.m_strName;
-    const bool isTaken = std::ranges::any_of(there, [&](const CFileData& each) {
+    const auto taken = std::ranges::find_if(there, [&](const CFileData& each) {
       return each.m_strName == item.m_strName && !each.m_bFolder;
     });
     if (target == item.m_strPath) continue;
-    const auto answer = isTaken ? questions.Ask(item.m_strName) : COverwriteQuestions::replace;
+    const auto answer =
+        taken != there.end() ? questions.Ask(item, *taken) : COverwriteQuestions::replace;
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::replace && !Rename(item.m_strPath, target)) return FALSE;
   }

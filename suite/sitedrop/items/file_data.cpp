@@ -47,6 +47,7 @@ CFileData::CFileData(const platform::FtpEntry& entry, const CString& folder)
       m_strPath(withSlash(folder, '/') + m_strName),
       m_time(entry.time),
       m_nPrecision(entry.precision),
+      m_nDoubt(entry.doubt),
       m_nSize(entry.isFolder ? 0 : entry.size),
       m_bFolder(entry.isFolder),
       m_bLink(entry.isLink),
@@ -116,7 +117,9 @@ void CFileDataList::AddTree(const CString& folder, const CString& pattern) {
   const CString start = withSlash(folder, '\\');
   for (BOOL more = search.FindFile(start + pattern); more;) {
     more = search.FindNextFile();
-    if (search.GetFileName()[0] == '.' || isPart(search.GetFileName())) continue;
+    const bool isHidden = search.GetFileName()[0] == '.';
+    if (isHidden && !search.IsDots()) m_hidden.push_back(search.GetFilePath());
+    if (isHidden || isPart(search.GetFileName())) continue;
     Add(CFileData(search));
     const CString inner = search.GetFilePath();
     if (search.IsDirectory()) AddTree(inner, "*.*");

@@ -30,10 +30,12 @@ struct CFileData {
   CString m_strPath;
   CTime m_time;
   std::int64_t m_nPrecision = 1;  // of the time, in seconds
+  std::int64_t m_nDoubt = 0;      // the time may be wrong by as much
   ULONGLONG m_nSize = 0;
   BOOL m_bFolder = FALSE;
-  BOOL m_bLink = FALSE;       // on the server; it may lead to a folder
-  BOOL m_bProtected = FALSE;  // may not be changed
+  BOOL m_bLink = FALSE;          // on the server; it may lead to a folder
+  BOOL m_bProtected = FALSE;     // may not be changed
+  BOOL m_bPerhapsOlder = FALSE;  // than the file that it is to replace
 };
 
 // The unfinished file of a download; its name tells which version of the server's file it is of.
@@ -59,9 +61,10 @@ class CFileDataList {
   auto end() const { return m_items.end(); }
   const CFileData& operator[](int index) const { return m_items[static_cast<std::size_t>(index)]; }
 
-  BOOL m_bKeepsFolders = TRUE;  // their places below the common folder; found files have none
-  BOOL m_bResumed = FALSE;      // from the journal: with what is in its folders
-  CString m_strTarget;          // the folder that they were dropped on; empty: the list's own
+  BOOL m_bKeepsFolders = TRUE;    // their places below the common folder; found files have none
+  BOOL m_bResumed = FALSE;        // from the journal: with what is in its folders
+  std::vector<CString> m_hidden;  // that AddTree has left out
+  CString m_strTarget;            // the folder that they were dropped on; empty: the list's own
 
  private:
   std::vector<CFileData> m_items;

@@ -36,6 +36,7 @@ DWORD settle(platform::FtpClient& client, const Upload& upload) {
   std::uint64_t size = 0, other = 0;
   if (const DWORD error = client.getSize(upload.path, size)) return error;
   if (size > upload.size) return 0;  // it has become something else
+  if (size == upload.size && upload.path == upload.target) return 0;
   if (size == upload.size && client.getSize(upload.target, other) == ERROR_INTERNET_ITEM_NOT_FOUND)
     return client.rename(upload.path, upload.target);
   return client.removeFile(upload.path);
@@ -57,6 +58,14 @@ void CUnfinishedUploads::Add(const CString& path, ULONGLONG size, const CString&
 
 void CUnfinishedUploads::Remove(const CString& path) const {
   if (!m_strKey.IsEmpty()) basekit::deleteValue(HKEY_LOCAL_MACHINE, m_strKey, path);
+}
+
+std::set<std::string> CUnfinishedUploads::GetOwn() const {
+  std::set<std::string> own;
+  if (m_strKey.IsEmpty()) return own;
+  for (const Upload& upload : readUploads(m_strKey))
+    if (upload.path == upload.target) own.insert(upload.path);
+  return own;
 }
 
 void CUnfinishedUploads::CleanUp(CFtpSite& site) const {

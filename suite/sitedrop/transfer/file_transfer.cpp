@@ -44,6 +44,15 @@ bool isSameFile(const CFileData& remote, const CFileData& item) {
   return remote.m_nSize == item.m_nSize && later >= 0 && later < remote.m_nPrecision;
 }
 
+CFileData fileHere(const CString& path) {
+  CFileData file(GetLastPathPart(path, '\\'), FALSE, path, 0);
+  CFileStatus status;
+  if (!CFile::GetStatus(longPath(path), status)) return file;
+  file.m_nSize = static_cast<ULONGLONG>(status.m_size);
+  file.m_time = status.m_mtime;
+  return file;
+}
+
 BOOL saveFile(const CString& path, const std::string& content, CTime time) {
   try {
     CFile file(path, CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
@@ -80,6 +89,10 @@ bool isSafePath(const CString& relative) {
 }
 
 }  // namespace
+
+void CFileTransfer::NoteRefusal() {
+  if (m_site.IsConnected() && m_site.GetReply().starts_with("5")) m_bRefused = true;
+}
 
 BOOL CFileTransfer::Refuse(UINT textId, const CString& name) {
   EMessageBox(textOf(textId, name), m_caption, MB_OK | MB_ICONEXCLAMATION);
@@ -119,19 +132,33 @@ BOOL CFileTransfer::CarryPlanned() {
   };
   report();
   const bool starts = !errands.empty() && !IsStopped();
+  if (starts) NoteUploads(errands);
   const DWORD error = starts ? m_site.Run(carry, report) : 0;
   if (starts) report();
   if (!isFinished) return Refuse(IDS_CANNOT_WRITE, errands[told].item.m_strName);
   if (error != 0) Fail(error, errands[current]);
   m_uploadTimes.Add(std::exchange(m_sentTimes, {}));
+  CRegistryTransaction change;
   for (const Errand& errand : errands) {
     const bool isLeft = error != 0 && &errand == &errands[current];
-    if (!isLeft && !errand.temporary.IsEmpty()) m_unfinished.Remove(errand.temporary);
+    if (isLeft || errand.temporary.IsEmpty()) continue;
+    m_unfinished.Remove(errand.temporary);
+    if (m_own.contains(errand.target.GetString())) m_unfinished.Remove(errand.target);
   }
+  change.commitIfPossible();
   return error == 0 && !IsStopped();
 }
 
+void CFileTransfer::NoteUploads(const std::vector<Errand>& errands) const {
+  CRegistryTransaction change;
+  for (const Errand& errand : errands)
+    if (!errand.temporary.IsEmpty())
+      m_unfinished.Add(errand.temporary, errand.item.m_nSize, errand.target);
+  change.commitIfPossible();
+}
+
 BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
+  if (error == ERROR_INTERNET_EXTENDED_ERROR) NoteRefusal();
   m_site.m_strCurrentFile = GetLastPathPart(errand.item.m_strPath, '/');
   if (m_strFault.IsEmpty()) {
     // A transfer never ends in silence.
@@ -246,8 +273,9 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   // Before the line broke the user may have said yes to the same file.
   if (isThere && !(begun && m_agreements.Has(shortPath, state))) {
     const bool isDone = items.m_bResumed && isSameFile(localPath, item);
-    if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
-    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
+    if (!isDone && m_questions.WillAsk(item) && !CarryPlanned()) return FALSE;
+    const auto answer =
+        isDone ? COverwriteQuestions::skip : m_questions.Ask(item, fileHere(shortPath));
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::skip) {
       if (begun) DeleteFile(part);
@@ -264,7 +292,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   Errand errand{.item = item, .source = shown, .destination = folder};
   const auto putInPlace = [=, this] {
     platform::markFileFromOutside(part.GetString());
-    return isThere ? Replace(localPath, state, part) : MoveFile(part, localPath);
+    return isThere ? Replace(shortPath, state, part, item) : MoveFile(part, localPath);
   };
   errand.abandon = [=, this] {
     if (isThere && m_watcher.IsCancelled()) DeleteFile(part);  // the old one is kept
@@ -289,11 +317,13 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
 }
 
 // The download may have taken an hour, in which the user worked on.
-BOOL CFileTransfer::Replace(const CString& path, const CString& state, const CString& part) {
+BOOL CFileTransfer::Replace(const CString& shortPath, const CString& state, const CString& part,
+                            const CFileData& item) {
+  const CString path = longPath(shortPath);
   const CString now = CAgreements::StateOf(path);
   const bool isChanged = !now.IsEmpty() && now != state;
   if (isChanged &&
-      COverwriteQuestions(TRUE).Ask(GetLastPathPart(path, '\\')) != COverwriteQuestions::replace)
+      COverwriteQuestions(TRUE).Ask(item, fileHere(shortPath)) != COverwriteQuestions::replace)
     return DeleteFile(part);
   return replaceFileWith(path, part);
 }
@@ -375,6 +405,7 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
 BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
   m_caption = "Upload Error";
+  m_own = m_unfinished.GetOwn();
   m_unfinished.CleanUp(m_site);
   const CString folder = withSlash(remoteFolder, '/');
   const BOOL isDone = [&] {
@@ -415,7 +446,7 @@ BOOL CFileTransfer::MakeFolder(const CString& remotePath) {
   const CFileData* const there = FindOnSite(remotePath);
   if (there && there->m_bFolder) return TRUE;
   BOOL isNew = FALSE;
-  if (!m_site.MakeFolder(remotePath, &isNew)) return FALSE;
+  if (!m_site.MakeFolder(remotePath, &isNew)) return NoteRefusal(), FALSE;
   if (isNew) m_foldersOnSite.try_emplace(withSlash(remotePath, '/').GetString());
   return TRUE;
 }
@@ -435,13 +466,21 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   const CString name = GetLastPathPart(remotePath, '/');
   const CFileData* const found = FindOnSite(remotePath);
   const std::optional<CFileData> there = found ? std::optional(*found) : std::nullopt;
-  if (there && there->m_bFolder) return CarryPlanned() && Refuse(IDS_REMOTE_FOLDER_EXISTS, name);
+  if (there && there->m_bFolder) {
+    m_bRefused = true;
+    return CarryPlanned() && Refuse(IDS_REMOTE_FOLDER_EXISTS, name);
+  }
   if (there) {
+    // A run that was killed has left it.
+    const bool isOwn = isResumed && m_own.contains(remotePath.GetString());
     const bool isDone = isResumed && isSameFile(*there, item);
-    if (!isDone && m_questions.WillAsk() && !CarryPlanned()) return FALSE;
-    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(name);
+    if (!isDone && !isOwn && m_questions.WillAsk(item) && !CarryPlanned()) return FALSE;
+    const auto answer = isDone  ? COverwriteQuestions::skip
+                        : isOwn ? COverwriteQuestions::replace
+                                : m_questions.Ask(item, *there);
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::skip) {
+      if (isOwn) m_unfinished.Remove(remotePath);
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
       return TRUE;
@@ -450,10 +489,10 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
     ListSite(remotePath).Add(CFileData(name, FALSE, remotePath, item.m_nSize));
   }
   const CString target = there ? FreeNameOnSite(remotePath) : remotePath;
-  if (there) m_unfinished.Add(target, item.m_nSize, remotePath);
   const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
   Errand errand{.item = item, .source = shown, .destination = item.m_strName};
-  if (there) errand.temporary = target;
+  errand.temporary = target;
+  errand.target = remotePath;
   const auto isLeftOut = std::make_shared<bool>(false);
   errand.work = [=, this](platform::FtpClient& client) {
     const std::unique_ptr<CFile> file = openToRead(item.m_strPath);
@@ -471,7 +510,7 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
     // Nothing half remains on the server, if it can still be reached.
     const DWORD removal = m_site.RunQuietly(
         [&](platform::FtpClient& client) { return client.removeFile(target.GetString()); });
-    if (there && removal == 0) m_unfinished.Remove(target);
+    if (removal == 0) m_unfinished.Remove(target);
   };
   return Plan(std::move(errand));
 }
@@ -506,6 +545,7 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileD
 void CFileTransfer::KeepTime(platform::FtpClient& client, const CFileData& item,
                              const CString& remotePath) {
   const std::string path = remotePath.GetString();
+  client.learnZoneFrom(path);
   const std::int64_t here = item.m_time.GetTime();
   std::int64_t there = 0;
   if (client.setTime(path, here) != 0 && client.getTime(path, there) == 0)

@@ -47,6 +47,8 @@ class CFileTransfer {
                             const CString& remoteFolder, LONGLONG& added);
   // By the user, when asked whether to replace a file.
   bool IsGivenUp() const { return m_questions.IsGivenUp(); }
+  // The server would say no another time, too.
+  bool IsRefused() const { return m_bRefused; }
 
  private:
   // What is clear about a file is settled here, where questions can be asked; then the connection's
@@ -54,7 +56,8 @@ class CFileTransfer {
   struct Errand {
     CFileData item;
     CString source, destination;  // as shown
-    CString temporary = {};       // on the site, that becomes the file; empty: none
+    CString temporary = {};       // on the site, that becomes the target; empty: none
+    CString target = {};
     std::function<DWORD(platform::FtpClient& client)> work = {};
     // Here again, while the next ones are under way.
     std::function<BOOL()> finish = [] { return TRUE; };
@@ -68,16 +71,19 @@ class CFileTransfer {
   BOOL PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
                     const CString& shown);
   // `state`: of the file that the user has agreed to lose.
-  BOOL Replace(const CString& path, const CString& state, const CString& part);
+  BOOL Replace(const CString& shortPath, const CString& state, const CString& part,
+               const CFileData& item);
   // By the server; its words end the run only where nothing else is wanted.
   void AllowRefusal(Errand& errand, const CString& part);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                   const CString& shown);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
+  void NoteUploads(const std::vector<Errand>& errands) const;
   void TellDone();
   BOOL Fail(DWORD error, const Errand& errand);
   BOOL Refuse(UINT textId, const CString& name);
+  void NoteRefusal();
 
   // On the connection's thread.
   DWORD Fetch(platform::FtpClient& client, const CFileData& item, const CString& part,
@@ -106,11 +112,13 @@ class CFileTransfer {
   COverwriteQuestions m_questions;
   const char* m_caption = "";  // of messages
   std::vector<Errand> m_errands;
+  std::set<std::string> m_own;                 // on the site, from a run that was killed
   std::set<std::string> m_seen, m_newFolders;  // here, in small letters
   CFileDataList m_done;
   std::atomic<ULONGLONG> m_nMoved = 0;
-  CString m_strFault;                                    // of this computer, that ended an errand
-  LONGLONG m_nAdded = 0;                                 // to the site
+  CString m_strFault;     // of this computer, that ended an errand
+  LONGLONG m_nAdded = 0;  // to the site
+  bool m_bRefused = false;
   BOOL m_bSent = FALSE;                                  // the last file, whole
   CString m_strLocalFolder;                              // that was made last
   std::map<std::string, CFileDataList> m_foldersOnSite;  // with what this run adds

@@ -32,8 +32,32 @@ void CSynchronisation::CompareItems(const CFileData& local, const CFileData& rem
       isNewerThere = hasChangedThere;
     }
   }
-  if (m_choices.updateLocal && isNewerThere) m_downloads.Add(remote);
-  if (m_choices.updateRemote && isNewerHere) m_uploads.Add(local);
+  // The same file looks an hour older or newer when summer time has begun or ended since.
+  const std::int64_t distance = std::abs(here - there);
+  const bool isSame = remote.m_nSize == local.m_nSize && remote.m_nDoubt == 60 * 60 &&
+                      distance >= remote.m_nDoubt - remote.m_nPrecision &&
+                      distance <= remote.m_nDoubt + remote.m_nPrecision;
+  if (isSame) return;
+  const auto add = [&](CFileDataList& list, CFileData item) {
+    item.m_bPerhapsOlder = distance <= remote.m_nDoubt;
+    list.Add(std::move(item));
+  };
+  if (m_choices.updateLocal && isNewerThere) add(m_downloads, remote);
+  if (m_choices.updateRemote && isNewerHere) add(m_uploads, local);
+}
+
+BOOL CSynchronisation::ListSite(const CString& folder, CFileDataList& items) {
+  if (!m_site.ListOrTell(folder, items)) return FALSE;
+  constexpr std::int64_t day = 24 * 60 * 60;
+  const bool isUnsure = std::ranges::any_of(
+      items, [](const CFileData& item) { return !item.m_bFolder && item.m_nDoubt >= day; });
+  if (!isUnsure || std::exchange(m_bKnowsZone, true)) return TRUE;
+  m_site.Run([&](platform::FtpClient& client) {
+    client.learnZone(folder.GetString());
+    return DWORD{0};
+  });
+  items = {};
+  return m_site.ListOrTell(folder, items);
 }
 
 BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
@@ -64,7 +88,7 @@ BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
 
 BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
   CFileDataList remoteItems;
-  if (!m_site.ListOrTell(remoteFolder, remoteItems)) return FALSE;
+  if (!ListSite(remoteFolder, remoteItems)) return FALSE;
   std::map<std::string, const CFileData*> remote;
   for (const CFileData& item : remoteItems) remote[item.m_strName.GetString()] = &item;
 

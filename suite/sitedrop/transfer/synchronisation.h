@@ -24,6 +24,7 @@ class CSynchronisation {
   const CFileDataList& GetUploads() const { return m_uploads; }
 
  private:
+  BOOL ListSite(const CString& folder, CFileDataList& items);
   void CompareItems(const CFileData& local, const CFileData& remote);
   BOOL OnlyLocal(const CFileData& item);
   BOOL OnlyRemote(const CFileData& item);
@@ -31,6 +32,7 @@ class CSynchronisation {
 
   CFtpSite& m_site;
   SynchChoices m_choices;
+  bool m_bKnowsZone = false;  // of the site, as far as it can be known
   const CUploadTimes::Times m_sent;
   CFileDataList m_downloads;
   CFileDataList m_uploads;

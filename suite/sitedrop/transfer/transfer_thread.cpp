@@ -2,9 +2,9 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/waiting_filter.h"
-#include "suite/provider/provider.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
+#include "suite/sitedrop/sites/site_manager.h"
 #include "suite/sitedrop/transfer/progress_texts.h"
 
 namespace {
@@ -115,7 +115,7 @@ BOOL CTransferThread::Ask(UINT textId, ULONGLONG bytes) {
 }
 
 BOOL CTransferThread::ConfirmSize(ULONGLONG all, ULONGLONG uploaded) {
-  if (m_order.site.server == provider::webSpaceHost && uploaded > usualQuota)
+  if (m_order.site.server.CompareNoCase(getWebSpaceSite().server) == 0 && uploaded > usualQuota)
     return Ask(IDS_OVER_QUOTA, uploaded);
   return all <= largeTransfer || Ask(IDS_LARGE_TRANSFER, all);
 }
@@ -140,7 +140,7 @@ BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::download);
   const BOOL isDone = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
-  if (isDone || transfer.IsGivenUp()) ForgetJob();
+  if (isDone || transfer.IsGivenUp() || transfer.IsRefused()) ForgetJob();
   ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
   return isDone;
 }
@@ -152,7 +152,7 @@ BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   m_progress->SetDirection(CProgressDlg::upload);
   LONGLONG added = 0;
   const BOOL isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
-  if (isDone || transfer.IsGivenUp()) ForgetJob();
+  if (isDone || transfer.IsGivenUp() || transfer.IsRefused()) ForgetJob();
   ::SendMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
                 reinterpret_cast<LPARAM>(&m_order.site.server));
   return isDone;

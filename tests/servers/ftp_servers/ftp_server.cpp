@@ -79,12 +79,30 @@ std::string scriptOf(FtpServer::Kind kind, const std::string& folder, WORD port,
 bool FtpServer::canRun() { return geteuid() == 0; }
 
 FtpServer::FtpServer(Kind kind, int speed) {
+  prepare();
+  script_ = scriptOf(kind, server_.folder(), server_.port(), speed);
+  server_.start(script_);
+}
+
+FtpServer::FtpServer(Kind kind, const std::string& timeZone) {
+  prepare();
+  script_ = scriptOf(kind, server_.folder(), server_.port(), 0);
+  const auto set = [&](const std::string& option, const std::string& value) {
+    script_.replace(script_.find(option), option.size(), value);
+  };
+  if (kind == vsftpd)
+    set("background=NO", "background=NO\nuse_localtime=YES");
+  else
+    set("TimesGMT on", "TimesGMT off\nFactsAdvertise off");
+  script_ = "export TZ=" + timeZone + "\n" + script_;
+  server_.start(script_);
+}
+
+void FtpServer::prepare() {
   ServerProcess::unpack({"vsftpd", "pure-ftpd", "pure-ftpd-common", "libsodium23", "proftpd-core",
                          "libhiredis0.14", "libmemcached11", "libmemcachedutil2", "libhashkit2"});
   std::filesystem::create_directory(home());
   server_.giveToUser(home());
-  script_ = scriptOf(kind, server_.folder(), server_.port(), speed);
-  server_.start(script_);
 }
 
 std::string FtpServer::address() const {

@@ -11,6 +11,8 @@ class FtpServer {
   static bool canRun();
   // Kilobytes a second, for proftpd; 0: as fast as it can.
   explicit FtpServer(Kind kind = proftpd, int speed = 0);
+  // One that lists its local time, in the old form; vsftpd also tells that of single files.
+  FtpServer(Kind kind, const std::string& timeZone);
 
   // In the middle of what it does; its files stay.
   void kill() { server_.kill(); }
@@ -25,6 +27,8 @@ class FtpServer {
   bool has(const std::string& name) const;
 
  private:
+  void prepare();
+
   ServerProcess server_;
   std::string script_;
 };

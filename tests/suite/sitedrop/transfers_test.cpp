@@ -1,4 +1,5 @@
 // Files on their way between this computer and real servers.
+#include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -459,6 +460,58 @@ TEST_F(Transfers, FindWhatIsNewer) {
   }
 }
 
+// Pages that were edited here and there within minutes, on servers that list their local time.
+TEST_F(Transfers, FindWhatIsNewerOnServersInOtherTimeZones) {
+  const std::time_t now = std::time(nullptr), breakfast = now - now % 60 - 3 * 3600;
+  for (const FtpServer::Kind kind : {FtpServer::vsftpd, FtpServer::proftpd}) {
+    for (const char* const zone : {"Asia/Tokyo", "America/New_York", "Asia/Kolkata", "UTC"}) {
+      SCOPED_TRACE(testing::Message() << zone << " " << kind);
+      server_ = std::make_unique<FtpServer>(kind, zone);
+      site_ = std::make_unique<CFtpSite>(valuesOf(*server_));
+      ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+      const auto edit = [&](const std::string& name, int here, int there) {
+        write(("C:\\Web\\" + name).c_str(), "here", breakfast + here * 60);
+        server_->write("site/" + name, "there");
+        const timespec times[] = {{breakfast + there * 60, 0}, {breakfast + there * 60, 0}};
+        ::utimensat(AT_FDCWD, (server_->home() + "/site/" + name).c_str(), times, 0);
+      };
+      edit("index.htm", 10, 0);
+      edit("news.htm", 0, 10);
+      edit("same.htm", 5, 5);
+      EXPECT_EQ(compare(), std::pair(std::string("news.htm "), std::string("index.htm ")));
+      ASSERT_TRUE(upload(tree("C:\\Web")));
+      EXPECT_EQ(compare(), std::pair(std::string(), std::string()));
+      ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+      EXPECT_EQ(compare(), std::pair(std::string(), std::string())) << "the next day";
+      EXPECT_FALSE(server_->has("site/time-zone-check.tmp"));
+    }
+  }
+}
+
+TEST_F(Transfers, AskWhichFileIsNewerWhereTheTimeZoneStaysUnknown) {
+  server_ = std::make_unique<FtpServer>(FtpServer::vsftpd, "Asia/Tokyo");
+  site_ = std::make_unique<CFtpSite>(valuesOf(*server_));
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  server_->write("site/index.htm", "ten minutes older");
+  ASSERT_EQ(::chown((server_->home() + "/site").c_str(), 0, 0), 0);
+  write("C:\\Web\\index.htm", "just edited", std::time(nullptr) + 600);
+  CSynchronisation synchronisation(*site_, {});
+  ASSERT_TRUE(synchronisation.Compare("C:\\Web", "/site"));
+  std::string question;
+  platform::test::answer("Warning", [&](HWND box) {
+    char text[2000] = "";
+    GetDlgItemText(box, IDC_OVERWRITE_TEXT, text, sizeof text);
+    question = text;
+    savePicture(box, "which-is-newer");
+    SendMessage(box, WM_COMMAND, IDNO, 0);
+  });
+  EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE)
+                  .Download(synchronisation.GetDownloads(), "/site", "C:\\Web"));
+  EXPECT_THAT(question, testing::HasSubstr("on this computer in C:\\Web\\, 11 bytes, "));
+  EXPECT_THAT(question, testing::HasSubstr("on the site in /site/, 17 bytes, "));
+  EXPECT_EQ(read("C:\\Web\\index.htm"), "just edited");
+}
+
 TEST_F(Transfers, DeleteNothingAfterAFailedListing) {
   connect();
   write("C:\\Web\\page.htm", "mine");
@@ -577,6 +630,46 @@ TEST_F(Transfers, KeepFoundFilesTogetherWhenTheyGoOn) {
   goOn(CTransferJournal::upload, {"here.txt", FALSE, "C:\\Web\\deep\\here.txt", 4});
   EXPECT_EQ(read("C:\\Web\\there.txt"), "there");
   EXPECT_EQ(server_->read("docs/here.txt"), "here");
+}
+
+// The program was killed in the middle of a new file. To continue asks nothing, and finishes it.
+TEST_F(Transfers, ReplaceTheirOwnHalfFilesUnasked) {
+  connect();
+  const std::string page(300'000, 'n');
+  write("C:\\Web\\page.htm", page);
+  write("C:\\Web\\dated by the server.htm", "whole");
+  server_->write("site/page.htm", page.substr(0, 100'000));
+  server_->write("site/dated by the server.htm", "whole");
+  const CUnfinishedUploads notes(site_->m_values);
+  notes.Add("/site/page.htm", page.size(), "/site/page.htm");
+  notes.Add("/site/dated by the server.htm", 5, "/site/dated by the server.htm");
+  CFileDataList files = tree("C:\\Web");
+  files.m_bResumed = TRUE;
+  EXPECT_TRUE(upload(files, TRUE));
+  EXPECT_EQ(server_->read("site/page.htm"), page);
+  EXPECT_EQ(server_->read("site/dated by the server.htm"), "whole");
+  EXPECT_THAT(notes.GetOwn(), IsEmpty());
+  CFileDataList there;
+  EXPECT_TRUE(site_->List("/site", there));
+  EXPECT_EQ(there.GetSize(), 2);
+}
+
+TEST_F(Transfers, ThatTheServerRefusesForGoodAreNotTakenUpAgain) {
+  connect();
+  server_->write("site/page.htm", "theirs");
+  ASSERT_EQ(::chown((server_->home() + "/site").c_str(), 0, 0), 0);
+  write("C:\\Web\\page.htm", "mine");
+  CreateDirectoryPath("C:\\Web\\img");
+  for (const auto& [refused, isFolder] : {std::pair("page.htm", FALSE), {"img", TRUE}}) {
+    CFileDataList files;
+    files.Add(CFileData(refused, isFolder, CString("C:\\Web\\") + refused, 4));
+    platform::test::answer("Warning", IDYES);
+    answerBox(refused);
+    CTransferThread::Start(
+        {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", files, {}, {}});
+    while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+    EXPECT_FALSE(CTransferJournal(CTransferJournal::upload).HasJobs()) << refused;
+  }
 }
 
 TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
