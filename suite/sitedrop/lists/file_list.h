@@ -62,6 +62,7 @@ class CFileListCtrl : public CListCtrl {
   const CFileData* GetFileAt(CPoint point) const;
   int FindFile(const CString& name) const;  // -1: none of that name
   CFileDataList GetSelected() const;
+  BOOL HasSelected() const { return GetSelectedCount() > 0; }
   void SelectAll();
   void Rename();  // the selected one, in its place
   void ShowProperties();

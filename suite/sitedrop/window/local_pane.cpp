@@ -28,6 +28,9 @@ ON_COMMAND(ID_EDIT_FIND, &CLocalDrives::OnFind)
 ON_COMMAND(ID_VIEWS, &CLocalDrives::OnViews)
 ON_COMMAND(ID_EDIT_SELECT_ALL, &CLocalDrives::OnSelectAll)
 ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CLocalDrives::OnViewStyle)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, &CLocalDrives::OnIdleUpdate)
+ON_UPDATE_COMMAND_UI(ID_DELETE, &CLocalDrives::OnUpdateSelected)
+ON_UPDATE_COMMAND_UI(ID_PROPERTIES, &CLocalDrives::OnUpdateSelected)
 END_MESSAGE_MAP()
 
 namespace {
@@ -124,6 +127,16 @@ void CLocalDrives::OnTransfer(UINT id) {
   for (const auto& arrow : arrows)
     if (static_cast<UINT>(arrow.button) == id)
       GetParentFrame()->SendMessage(WM_COMMAND, arrow.command);
+}
+
+LRESULT CLocalDrives::OnIdleUpdate(WPARAM, LPARAM) {
+  for (const auto& arrow : arrows) {
+    CCmdUI item;
+    item.m_nID = arrow.command;
+    item.m_pOther = GetDlgItem(arrow.button);
+    item.DoUpdate(GetParentFrame(), FALSE);
+  }
+  return 0;
 }
 
 void CLocalDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(styleOfViewCommand(command)); }

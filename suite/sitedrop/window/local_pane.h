@@ -21,12 +21,14 @@ class CLocalDrives : public CBaseFormView {
   void OnDriveChosen();
   void OnTransfer(UINT command);
   LRESULT OnFolderChanged(WPARAM, LPARAM);
+  LRESULT OnIdleUpdate(WPARAM, LPARAM);
   LRESULT OnFilesDropped(WPARAM, LPARAM files);
   void OnFind();
   void OnNewFolder() { m_list.NewFolder(); }
   void OnDelete() { m_list.Delete(); }
   void OnRefresh() { m_list.Refresh(); }
   void OnProperties() { m_list.ShowProperties(); }
+  void OnUpdateSelected(CCmdUI* item) { item->Enable(m_list.HasSelected()); }
   void OnSelectAll() { m_list.SelectAll(); }
   void OnViews() { m_list.CycleViewStyle(); }
   void OnViewStyle(UINT command);

@@ -51,6 +51,8 @@ ON_COMMAND(ID_EDIT_FIND, &CRemoteDrives::OnFind)
 ON_COMMAND(ID_VIEWS, &CRemoteDrives::OnViews)
 ON_COMMAND(ID_EDIT_SELECT_ALL, &CRemoteDrives::OnSelectAll)
 ON_COMMAND_RANGE(ID_VIEW_ICONS, ID_VIEW_DETAILS, &CRemoteDrives::OnViewStyle)
+ON_UPDATE_COMMAND_UI(ID_DELETE, &CRemoteDrives::OnUpdateSelected)
+ON_UPDATE_COMMAND_UI(ID_PROPERTIES, &CRemoteDrives::OnUpdateSelected)
 END_MESSAGE_MAP()
 
 CRemoteDrives::CRemoteDrives() : CBaseFormView(IDD_REMOTE_PANE) {}

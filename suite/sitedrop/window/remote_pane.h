@@ -43,6 +43,7 @@ class CRemoteDrives : public CBaseFormView {
   void OnDelete() { m_list.Delete(); }
   void OnRefresh() { m_list.Refresh(); }
   void OnProperties() { m_list.ShowProperties(); }
+  void OnUpdateSelected(CCmdUI* item) { item->Enable(m_list.HasSelected()); }
   void OnSelectAll() { m_list.SelectAll(); }
   void OnViews() { m_list.CycleViewStyle(); }
   void OnViewStyle(UINT command);

@@ -24,6 +24,9 @@ ON_COMMAND(ID_DOWNLOAD, &CChildFrame::OnDownload)
 ON_COMMAND(ID_UPLOAD, &CChildFrame::OnUpload)
 ON_COMMAND(ID_SYNCHRONIZE, &CChildFrame::OnSynchronize)
 ON_UPDATE_COMMAND_UI(ID_STOP, &CChildFrame::OnUpdateStop)
+ON_UPDATE_COMMAND_UI(ID_DOWNLOAD, &CChildFrame::OnUpdateDownload)
+ON_UPDATE_COMMAND_UI(ID_UPLOAD, &CChildFrame::OnUpdateUpload)
+ON_UPDATE_COMMAND_UI(ID_SYNCHRONIZE, &CChildFrame::OnUpdateSynchronize)
 ON_UPDATE_COMMAND_UI(IDS_QUOTA_PANE, &CChildFrame::OnUpdateQuota)
 ON_UPDATE_COMMAND_UI(IDS_USAGE_PANE, &CChildFrame::OnUpdateQuota)
 ON_NOTIFY(TBN_DROPDOWN, toolBarBand, &CChildFrame::OnViewsMenu)
@@ -119,7 +122,7 @@ void CChildFrame::ActivateFrame(int command) {
   m_pLocal->GetList().SetViewStyle(settings.GetLocalView());
   m_pRemote->GetList().SetViewStyle(settings.GetRemoteView());
   setFtpAbort(FALSE);
-  m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);  // it is seen behind a question
+  UpdateBars();  // they are seen behind a question
   ResumeTransfers();
   PostMessage(WM_COMMAND, ID_CONNECT_WEBSPACE);
 }
@@ -191,6 +194,11 @@ void CChildFrame::Upload(const CFileDataList& files, const CString& localFolder)
     all.Add(file);
     if (file.m_bFolder) all.AddTree(file.m_strPath, "*.*");
   }
+  if (!all.m_hidden.empty()) {
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_HIDDEN_STAY)), linesFor(all.m_hidden).GetString());
+    EMessageBox(text, "Upload", MB_OK | MB_ICONINFORMATION);
+  }
   const CString folder =
       files.m_strTarget.IsEmpty() ? m_pRemote->GetList().GetFolder() : files.m_strTarget;
   CTransferThread::Start({CProgressDlg::upload,
@@ -231,6 +239,7 @@ LRESULT CChildFrame::OnDownloadDone(WPARAM, LPARAM) {
 
 LRESULT CChildFrame::OnUploadDone(WPARAM bytes, LPARAM data) {
   m_pRemote->AddUsage(*reinterpret_cast<const CString*>(data), static_cast<LONGLONG>(bytes));
+  UpdateBars();  // what another thread sends leaves this one as idle as it was
   if (!m_pRemote->IsBusy()) m_pRemote->GetList().Refresh();
   return 0;
 }
@@ -301,8 +310,21 @@ void CChildFrame::OnViewsMenu(NMHDR* notice, LRESULT* result) {
 
 // --- Closing ---
 
+void CChildFrame::GetMessageString(UINT id, CString& text) const {
+  if (id == AFX_IDS_IDLEMESSAGE && m_pRemote && m_pRemote->IsBusy())
+    text.LoadString(IDS_WAITING);
+  else
+    CToolBarMDIChildWnd::GetMessageString(id, text);
+}
+
+void CChildFrame::UpdateBars() {
+  m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);
+  m_pStatusBar->SendMessage(WM_IDLEUPDATECMDUI, TRUE);
+}
+
 LRESULT CChildFrame::OnBusy(WPARAM, LPARAM busy) {
-  m_wndToolBar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);  // nothing is idle until the work is done
+  UpdateBars();  // nothing is idle until the work is done
+  SetMessageText(AFX_IDS_IDLEMESSAGE);
   if (!busy) FinishClosing();
   return 0;
 }

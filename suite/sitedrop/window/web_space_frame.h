@@ -28,6 +28,7 @@ class CChildFrame : public CToolBarMDIChildWnd {
   void OnClose() override;
   void OnDestroy() override;
   void OnSize(UINT type, int width, int height) override;
+  void GetMessageString(UINT id, CString& text) const override;
 
   void OnSites();
   void OnStop() { m_pRemote->Stop(); }
@@ -37,6 +38,15 @@ class CChildFrame : public CToolBarMDIChildWnd {
   void OnSynchronize();
   void OnViewsMenu(NMHDR* notice, LRESULT* result);
   void OnUpdateStop(CCmdUI* item) { item->Enable(m_pRemote->IsBusy()); }
+  void OnUpdateDownload(CCmdUI* item) {
+    item->Enable(m_pRemote->IsConnected() && m_pRemote->GetList().HasSelected());
+  }
+  void OnUpdateUpload(CCmdUI* item) {
+    item->Enable(m_pRemote->IsConnected() && m_pLocal->GetList().HasSelected());
+  }
+  void OnUpdateSynchronize(CCmdUI* item) {
+    item->Enable(m_pRemote->IsConnected() && !m_pRemote->IsBusy());
+  }
   void OnUpdateQuota(CCmdUI* pane);
   LRESULT OnFilesDropped(WPARAM onRemote, LPARAM files);
   LRESULT OnUploadDropped(WPARAM, LPARAM files);
@@ -51,6 +61,7 @@ class CChildFrame : public CToolBarMDIChildWnd {
   void Download(const CFileDataList& files);
   void Upload(const CFileDataList& files, const CString& localFolder);
   void FinishClosing();
+  void UpdateBars();
 
   CCustomSplit m_splitter;
   CLocalDrives* m_pLocal = nullptr;

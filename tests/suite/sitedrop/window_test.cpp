@@ -1,4 +1,10 @@
 // The WebSpace window and its dialogs.
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
 #include "suite/sitedrop/dialogs/find_dialog.h"
 #include "suite/sitedrop/dialogs/login_dialog.h"
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
@@ -144,9 +150,93 @@ TEST_F(WebSpaceWindow, TellsHowFullTheWebSpaceIs) {
   };
   EXPECT_TRUE(shows(1, "Quota: 6.0 MB"));
   EXPECT_TRUE(shows(2, "In use: 1.50 MB"));
-  remote_->AddUsage(server.address().c_str(), 1048576);
-  EXPECT_TRUE(shows(2, "In use: 2.50 MB"));
+  const CString site = server.address().c_str();
+  frame_->SendMessage(WM_UPLOAD_DONE, 1048576, reinterpret_cast<LPARAM>(&site));
+  EXPECT_EQ(bar.GetPaneText(2), "In use: 2.50 MB") << "at once, though nobody moves the mouse";
+
+  write("C:\\Web\\film.avi", std::string(7 * 1048576, 'f'));
+  local_->ShowFolder("C:\\Web");
+  local_->GetList().SelectAll();
+  answerBox("This may exceed your limit", 1);  // no
+  frame_->SendMessage(WM_COMMAND, ID_UPLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  EXPECT_THAT(unanswered(), IsEmpty());
+  EXPECT_FALSE(server.has("film.avi"));
   savePicture(*main_, "webspace-quota");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, SaysThatItWaitsForAServerThatDoesNotAnswer) {
+  const int silent = ::socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in place{};
+  place.sin_family = AF_INET;
+  place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t length = sizeof place;
+  ASSERT_EQ(::bind(silent, reinterpret_cast<sockaddr*>(&place), length), 0);
+  ASSERT_EQ(::listen(silent, 1), 0);
+  ::getsockname(silent, reinterpret_cast<sockaddr*>(&place), &length);
+  const FtpServer server;
+  open(server, "secret", FALSE);
+  const HWND line = frame_->GetDlgItem(AFX_IDW_STATUS_BAR)->m_hWnd;
+  std::string said;
+  std::thread person([&] {
+    for (int i = 0; i < 600 && said != "Waiting for the server..."; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      char text[100] = "";
+      GetWindowText(line, text, sizeof text);
+      said = text;
+    }
+    remote_->Stop();
+  });
+  FtpSiteValues values = valuesOf(server);
+  values.server = ("127.0.0.1:" + std::to_string(ntohs(place.sin_port))).c_str();
+  EXPECT_FALSE(remote_->ConnectToWebSpace(values));
+  person.join();
+  ::close(silent);
+  EXPECT_EQ(said, "Waiting for the server...");
+  char text[100] = "";
+  GetWindowText(line, text, sizeof text);
+  EXPECT_STREQ(text, "Ready");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, OffersOnlyWhatHasSomethingToWorkOn) {
+  const FtpServer server;
+  server.write("there.htm", "x");
+  write("C:\\Web\\here.htm", "x");
+  write("C:\\Web\\site\\.htaccess", "x");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  const auto offered = [&](CView* pane) {
+    frame_->SetActiveView(pane);
+    AfxGetThread()->OnIdle(0);
+    std::string names;
+    for (const auto& [name, command] :
+         {std::pair("delete ", ID_DELETE), {"properties ", ID_PROPERTIES}}) {
+      CCmdUI item;
+      item.m_nID = static_cast<UINT>(command);
+      item.m_pOther = local_->GetDlgItem(IDC_PANE_TITLE);
+      item.DoUpdate(frame_, TRUE);
+      if (item.m_pOther->IsWindowEnabled()) names += name;
+      item.m_pOther->EnableWindow();
+    }
+    for (const auto& [name, id] : {std::pair("download ", IDC_DOWNLOAD), {"upload ", IDC_UPLOAD}})
+      if (local_->GetDlgItem(id)->IsWindowEnabled()) names += name;
+    return names;
+  };
+  EXPECT_EQ(offered(local_), "");
+  savePicture(*main_, "webspace-nothing-selected");
+  local_->GetList().SelectAll();
+  EXPECT_EQ(offered(local_), "delete properties upload ");
+  EXPECT_EQ(offered(remote_), "upload ");
+  remote_->GetList().SelectAll();
+  EXPECT_EQ(offered(remote_), "delete properties download upload ");
+
+  answerBox("C:\\Web\\site\\.htaccess");  // hidden files don't stay behind without a word
+  frame_->SendMessage(WM_COMMAND, ID_UPLOAD);
+  EXPECT_TRUE(pumpUntil([&] { return CTransferThread::CountRunning() == 0; }));
+  EXPECT_THAT(unanswered(), IsEmpty());
+  EXPECT_TRUE(server.has("here.htm"));
   main_->DestroyWindow();
 }
 
@@ -389,8 +479,11 @@ TEST_F(WebSpaceWindow, CopiesWhatIsDraggedAcross) {
 
 TEST_F(WebSpaceWindow, ReturnsToTheButtonAfterItsDialog) {
   const FtpServer server;
+  write("C:\\Web\\index.htm", "x");
   open(server);
   local_->ShowFolder("C:\\Web");
+  local_->GetList().SelectAll();
+  AfxGetThread()->OnIdle(0);
   for (const int id : {IDC_UPLOAD, IDC_SYNCHRONIZE}) {
     local_->GetDlgItem(id)->SetFocus();
     platform::test::answer(IDD_SYNCHRONIZE, IDCANCEL);
