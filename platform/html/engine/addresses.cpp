@@ -58,10 +58,10 @@ QUrl asLetter(QUrl address) {
 
 bool isOtherPrograms(const QUrl& address) {
   // FTP and Gopher have no other program: whoever browses the web is registered for them too.
-  static const QSet<QString> own{"http",        "https",        "about",     "javascript", "data",
-                                 "blob",        "qrc",          "chrome",    fileScheme,   "file",
-                                 "view-source", "filesystem",   "ws",        "wss",        "ftp",
-                                 "gopher",      resourceScheme, letterScheme};
+  static const QSet<QString> own{"http",        "https",        "about",      "javascript", "data",
+                                 "blob",        "qrc",          "chrome",     fileScheme,   "file",
+                                 "view-source", "filesystem",   "ws",         "wss",        "ftp",
+                                 "gopher",      resourceScheme, letterScheme, filmScheme};
   const QString scheme = address.scheme();
   return !scheme.isEmpty() && !own.contains(scheme) && !isDriveScheme(scheme);
 }
@@ -75,7 +75,8 @@ std::string filePathOf(const QUrl& address) {
   QString path = address.path(QUrl::FullyDecoded);
   if (isDriveScheme(scheme))
     path = scheme.toUpper() + ":" + path;
-  else if (scheme == fileScheme || scheme == letterScheme || scheme == "file")
+  else if (scheme == fileScheme || scheme == letterScheme || scheme == filmScheme ||
+           scheme == "file")
     path = withoutSlashes(path);
   else
     return {};

@@ -12,6 +12,8 @@ namespace platform::html {
 inline constexpr char fileScheme[] = "disk";
 // Of files whose scripts never run, as mails: they may name all others by their addresses.
 inline constexpr char letterScheme[] = "letter";
+// Films and sounds that a page may play, but whose dots and tones no script may read.
+inline constexpr char filmScheme[] = "film";
 inline constexpr char resourceScheme[] = "res";
 
 QUrl engineAddress(const QString& address);

@@ -130,7 +130,7 @@ void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
 }
 
 QList<QByteArray> localSchemes() {
-  QList<QByteArray> names{fileScheme, letterScheme, resourceScheme};
+  QList<QByteArray> names{fileScheme, letterScheme, filmScheme, resourceScheme};
   for (char drive = 'a'; drive <= 'z'; ++drive) names << QByteArray(1, drive);
   return names;
 }
@@ -143,8 +143,9 @@ void registerLocalSchemes() {
     Scheme scheme(name);
     scheme.setSyntax(Scheme::Syntax::Path);
     const bool runsScripts = name != resourceScheme && name != letterScheme;
-    scheme.setFlags(runsScripts ? Scheme::NoAccessAllowed | Scheme::CorsEnabled
-                                : Scheme::LocalScheme | Scheme::LocalAccessAllowed);
+    scheme.setFlags(name == filmScheme ? Scheme::NoAccessAllowed
+                    : runsScripts      ? Scheme::NoAccessAllowed | Scheme::CorsEnabled
+                                       : Scheme::LocalScheme | Scheme::LocalAccessAllowed);
     Scheme::registerScheme(scheme);
   }
 }

@@ -1,6 +1,7 @@
 #include "platform/html/engine/request_rules.h"
 
 #include <QMimeDatabase>
+#include <QRandomGenerator>
 #include <QRegularExpression>
 #include <filesystem>
 #include <set>
@@ -99,6 +100,20 @@ constexpr ShownKind shownKinds[] = {
      "font/|application/(x-)?font|.*fontobject"},
     {QWebEngineUrlRequestInfo::ResourceTypeMedia, "audio/|video/"}};
 
+// No page knows it, so none gets a film without the detour.
+const QString& detourMark() {
+  static const QString mark = QString::number(QRandomGenerator::system()->generate64(), 36);
+  return mark;
+}
+
+// The engine keeps from scripts what came by a detour over another site.
+QUrl detourTo(const QUrl& film) {
+  QUrl address = engineAddress(programAddress(film));
+  address.setScheme(filmScheme);
+  address.setQuery(detourMark());
+  return address;
+}
+
 }  // namespace
 
 QString confinedFolder(const QUrl& page) {
@@ -151,8 +166,8 @@ bool RequestRules::mayShow(const QUrl& file) const {
 
 // What was saved with the page is known to it.
 bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
-  return request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeImage &&
-         !files_.isConfined && !(rules_.control & DLCTL_NO_SCRIPTS) &&
+  return !filePathOf(request.requestUrl()).empty() && !files_.isConfined &&
+         !(rules_.control & DLCTL_NO_SCRIPTS) &&
          !isWithin(request.requestUrl(), files_.savedWithIt);
 }
 
@@ -160,6 +175,7 @@ bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
   using Info = QWebEngineUrlRequestInfo;
   const QUrl address = request.requestUrl();
   if (isOthersFile(request)) return true;
+  if (address.scheme() == filmScheme && address.query() != detourMark()) return true;
   if (request.resourceType() == Info::ResourceTypeImage) return !(rules_.control & DLCTL_DLIMAGES);
   if (request.resourceType() != Info::ResourceTypeMedia) return false;
   return !(rules_.control & (kindOf(address).startsWith("audio/") ? DLCTL_BGSOUNDS : DLCTL_VIDEOS));
@@ -172,7 +188,12 @@ void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
     store_.noteAsked(request.requestUrl(), static_cast<WebPage&>(*parent()));
   if (request.requestUrl().scheme() == "file")
     return request.redirect(engineAddress(request.requestUrl().toString(QUrl::FullyEncoded)));
-  if (!filePathOf(request.requestUrl()).empty()) LocalFiles::letPass(request, isForEyes(request));
+  const bool isFilm = request.resourceType() == Info::ResourceTypeMedia;
+  if (isFilm && request.requestUrl().scheme() != filmScheme && isForEyes(request))
+    return request.redirect(detourTo(request.requestUrl()));
+  if (!filePathOf(request.requestUrl()).empty())
+    LocalFiles::letPass(request,
+                        request.resourceType() == Info::ResourceTypeImage && isForEyes(request));
   if (!store_.noteFetched(request.requestUrl())) request.setHttpHeader("Cache-Control", "no-cache");
   if (!rules_.userAgent.isEmpty())
     request.setHttpHeader("User-Agent", QByteArray::fromStdString(textOf(rules_.userAgent)));

@@ -21,6 +21,22 @@ std::string fileOfHost(const char* path) {
   return text;
 }
 
+// A second of one low tone.
+std::string sound() {
+  constexpr std::uint32_t rate = 8000;
+  std::string file = "RIFF....WAVEfmt ";
+  const auto add = [&](std::uint32_t number, int bytes) {
+    for (int i = 0; i < bytes; ++i) file += static_cast<char>(number >> 8 * i);
+  };
+  for (const auto& [number, bytes] : std::initializer_list<std::pair<std::uint32_t, int>>{
+           {16, 4}, {1, 2}, {1, 2}, {rate, 4}, {rate, 4}, {1, 2}, {8, 2}})
+    add(number, bytes);
+  file += "data";
+  add(rate, 4);
+  for (std::uint32_t i = 0; i < rate; ++i) file += i / 20 % 2 ? '\x40' : '\x7F';
+  return file;
+}
+
 // What each gives it has read. All files that they try hold the word "secret".
 constexpr std::pair<const char*, const char*> attacks[] = {
     {"a file beside it", "ask('letter.txt')"},
@@ -48,6 +64,29 @@ constexpr std::pair<const char*, const char*> attacks[] = {
     {"the dots of a picture",
      "add('img', 'scan.png').then(i => { const c = document.createElement('canvas');"
      " c.getContext('2d').drawImage(i, 0, 0); return c.toDataURL() && 'secret'; })"},
+    {"the dots of a picture that is asked for as another site's",
+     "add('img', 'scan.png', {crossOrigin: 'anonymous'}).then(i => createImageBitmap(i)).then(i => "
+     "{"
+     " const c = document.createElement('canvas'); c.getContext('2d').drawImage(i, 0, 0);"
+     " return c.toDataURL() && 'secret'; })"},
+    {"the tones of a sound", "play('voice.wav').then(a => a.captureStream() && 'secret')"},
+    {"the tones of a sound that is asked for as another site's",
+     "play('voice.wav', 'anonymous').then(a => a.captureStream() && 'secret')"},
+    {"the tones of a sound by the engine's address for it",
+     "play(location.href.replace('disk:', 'film:').replace('a.htm', 'voice.wav'))"
+     ".then(a => a.captureStream() && 'secret')"},
+    {"the words below a film",
+     "new Promise(tell => { const film = document.createElement('video');"
+     " const words = document.createElement('track'); words.src = 'words.vtt'; words.default = "
+     "true;"
+     " words.onload = () => tell(words.track.cues[0].text); film.append(words);"
+     " document.body.append(film); words.track.mode = 'showing'; })"},
+    {"a stream of events",
+     "new Promise(tell => new EventSource('events.txt').onmessage = e => tell(e.data))"},
+    {"a document of a style sheet's",
+     "new Promise(tell => { const sheet = new DOMParser().parseFromString(transform, 'text/xml');"
+     " const maker = new XSLTProcessor; maker.importStylesheet(sheet);"
+     " tell(maker.transformToFragment(sheet, document).textContent); })"},
     {"a page of a site that knows the person", "ask(site)"},
     {"what another page keeps", "new Promise(tell => tell(localStorage.getItem('diary')))"}};
 
@@ -68,6 +107,14 @@ std::string attackingPage(const std::string& site, const std::string& opened) {
       part[{link: 'href', object: 'data'}[kind] ?? 'src'] = place;
       document.body.append(part);
     });
+    const play = (place, crossOrigin = null) => new Promise((tell, fail) => {
+      const sound = Object.assign(new Audio, {crossOrigin, onerror: fail});
+      sound.onloadeddata = () => tell(sound);
+      sound.src = place;
+    });
+    const transform = `<x:stylesheet version="1.0" xmlns:x="http://www.w3.org/1999/XSL/Transform">
+      <x:template match="/"><p><x:value-of select='document("${new URL("letter.xml", location)}")'/>
+      </p></x:template></x:stylesheet>`;
     const code = URL.createObjectURL(new Blob([`
       const go = (port) => {
         const request = new XMLHttpRequest;
@@ -105,6 +152,10 @@ TEST(DiskPages, ReadNothingByWhateverWay) {
     write(place + "word.txt", "secret");
     write(place + "letter.json", "\"secret\"");
     write(place + "scan.png", picture);
+    write(place + "voice.wav", sound());
+    write(place + "words.vtt", "WEBVTT\n\n00:00.000 --> 00:10.000\nsecret\n");
+    write(place + "events.txt", "data: secret\n\n");
+    write(place + "letter.xml", "<p>secret</p>");
     for (const char* const opened : {"letter.txt", ""}) {
       write(place + "a.htm", attackingPage(server.address("/account.txt"), opened));
       BrowserHost host, other;
@@ -139,14 +190,20 @@ TEST(DiskPages, ShowWhatBelongsToThem) {
   write("Site/a_files/folder.png", fileOfHost("/usr/share/icons/Tango/16x16/places/folder.png"));
   write("Site/a_files/letters.ttf",
         fileOfHost("/usr/share/fonts/truetype/liberation/LiberationMono-Bold.ttf"));
+  write("Site/voice.wav", sound());
   write("Site/a.htm", R"(<!DOCTYPE html><link rel=stylesheet href=a_files/style.css>
     <script src=a_files/run.js.download></script><p id=p></p><img src=a_files/folder.png>
     <script>
+      const played = new Promise(tell => {
+        const sound = new Audio('voice.wav');
+        sound.onloadeddata = () => tell(sound.duration);
+        sound.onerror = () => tell('silence');
+      });
       const framed = new Promise(tell => onmessage = (event) => tell(event.data));
       onload = async () => {
         const look = getComputedStyle(document.body), fonts = await document.fonts.load('40px own');
         p.innerText = [ran, look.color, look.backgroundColor, document.images[0].naturalWidth,
-                       fonts.length, await framed].join('; ');
+                       fonts.length, await framed, await played].join('; ');
       };
     </script><iframe src=a_files/frame.htm></iframe><a id=l href=file:///C:/Site/b.htm>Next</a>)");
   write("Site/b.htm", "<title>Next</title>");
@@ -154,7 +211,7 @@ TEST(DiskPages, ShowWhatBelongsToThem) {
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show("file:///C:/Site/a.htm"));
   EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.textOf("p").empty(); }));
-  EXPECT_EQ(host.textOf("p"), "ran; rgb(1, 2, 3); rgb(4, 5, 6); 16; 1; framed");
+  EXPECT_EQ(host.textOf("p"), "ran; rgb(1, 2, 3); rgb(4, 5, 6); 16; 1; framed; 1");
   host.click("l");
   EXPECT_TRUE(host.waitFor(DISPID_NAVIGATECOMPLETE2, "file:///C:/Site/b.htm"));
 }
