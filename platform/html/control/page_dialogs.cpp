@@ -329,6 +329,7 @@ static QString shortenedSite(const QString& site) {
 
 QString atSite(const QString& address) {
   const QUrl url(address.startsWith("blob:") ? address.mid(5) : address);
+  if (url.scheme() == "data") return " at an unknown site";
   if (url.host().isEmpty()) return {};
   const std::string scheme = "http://";
   const QString site =

@@ -562,7 +562,9 @@ NewWindow EnginePage::openWindow() {
 
 TalkAnswer EnginePage::talk(Talk kind, const QUrl& origin, const QString& text,
                             const QString& proposal) {
-  const QString from = programAddress(origin);
+  // A frame may have no site of its own. Without a word it would speak for the page around it.
+  const bool isAdrift = origin.host().isEmpty() && web_->url().scheme().startsWith("http");
+  const QString from = isAdrift ? "data:" : programAddress(origin);
   const auto messages = manners_.nextMessage();
   if (messages == Manners::Messages::unwanted) return {};
   if (messages == Manners::Messages::tooMany) {

@@ -131,26 +131,29 @@ TEST(PageDialogs, NameTheSiteThatAsks) {
   std::string there = server.address("/frame.htm");
   there.replace(there.find("127.0.0.1"), 9, "localhost");
   server.write("frame.htm",
-               "<script>onload = () => setTimeout(() => alert('framed'), 500)</script>");
+               "<script>onload = () => setTimeout(() => alert(location.search || 'framed'), 500)"
+               "</script>");
   server.write("download/prices.zip", "PK");
   server.write("a.htm",
                "<title>A</title><script>alert('own'); prompt('asked'); onload = () =>"
                " location = 'download/prices.zip'</script><iframe src='" +
-                   there + "'></iframe>");
+                   there + "'></iframe><iframe sandbox='allow-scripts allow-modals' src='" + there +
+                   "?adrift'></iframe>");
   std::vector<std::string> titles;
   const auto note = [&](HWND dialog) {
     titles.push_back(platform::windowText(dialog));
     EndDialog(dialog, IDCANCEL);
   };
-  for (const char* const text : {"own", "Web Page", "Save As", "framed"})
+  for (const char* const text : {"own", "Web Page", "Save As", "framed", "?adrift"})
     platform::test::answer(text, note);
   BrowserHost host;
   ASSERT_TRUE(host.open());
   host.go(server.address("/a.htm"));
-  EXPECT_TRUE(platform::test::pumpUntil([&] { return titles.size() == 4; }));
-  EXPECT_THAT(titles, testing::UnorderedElementsAre(
-                          "Web Page at 127.0.0.1", "Web Page at 127.0.0.1",
-                          "Save As - File at 127.0.0.1", "Web Page at localhost"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return titles.size() == 5; }));
+  EXPECT_THAT(titles,
+              testing::UnorderedElementsAre("Web Page at 127.0.0.1", "Web Page at 127.0.0.1",
+                                            "Save As - File at 127.0.0.1", "Web Page at localhost",
+                                            "Web Page at an unknown site"));
 }
 
 TEST(PageDialogs, OfPagesThatNobodySeesAreDeclined) {
