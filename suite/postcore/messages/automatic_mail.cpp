@@ -18,13 +18,25 @@ std::string_view trimmed(std::string_view text) {
   return text.substr(begin, text.find_last_not_of(" \t\r") + 1 - begin);
 }
 
-// Of each header line with this name. Marks are never so long that they go on in the next line.
+// A field may go on in the next line, which then begins with a blank.
+std::size_t endOfField(std::string_view headers) {
+  std::size_t end = headers.find('\n');
+  while (end < headers.size() && headers.substr(end + 1).find_first_of(" \t") == 0)
+    end = headers.find('\n', end + 1);
+  return std::min(end, headers.size());
+}
+
+// Of each field whose name, with its colon, begins so.
 std::vector<CString> valuesOf(const CString& headers, std::string_view name) {
   std::vector<CString> values;
   for (std::string_view rest = headers.view(); !rest.empty();) {
-    const std::size_t end = std::min(rest.find('\n'), rest.size());
-    if (platform::equalIgnoringCase(rest.substr(0, name.size()), name))
-      values.emplace_back(trimmed(rest.substr(name.size(), end - name.size())));
+    const std::size_t end = endOfField(rest), colon = std::min(rest.find(':'), end);
+    const std::string found = std::string(trimmed(rest.substr(0, colon))) + ':';
+    if (colon < end && platform::equalIgnoringCase(found.substr(0, name.size()), name)) {
+      std::string value(rest.substr(colon + 1, end - colon - 1));
+      std::erase_if(value, [](char character) { return character == '\r' || character == '\n'; });
+      values.emplace_back(trimmed(value));
+    }
     rest.remove_prefix(std::min(end + 1, rest.size()));
   }
   return values;
@@ -59,7 +71,8 @@ CString automaticAnswerAddress(const CString& headers, const TAddress* sender) {
   const CString from = sender ? sender->m_strAddress : CString();
   CString address = paths.empty() ? from : paths.front();
   address.Trim("<> ");
-  return isProgramsAddress(address) || isProgramsAddress(from) ? CString() : address;
+  const BOOL isOne = address.FindOneOf(",;<> \t") < 0;  // else a stranger may list his victims
+  return !isOne || isProgramsAddress(address) || isProgramsAddress(from) ? CString() : address;
 }
 
 BOOL noteAutomaticAnswer(const CString& address) {
