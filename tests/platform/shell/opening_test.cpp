@@ -148,6 +148,14 @@ TEST_F(Opening, AsksBeforeAnythingFromOutsideRunsAProgram) {
       {photo, "photo.jpg .exe", [&] { CopyFile(reporter, photo.c_str(), FALSE); }},
       {"C:\\Holiday.lnk", "Holiday.lnk",
        [&] { linkFile->Save(CComBSTR("C:\\Holiday.lnk"), TRUE); }},
+      {"C:\\Chain.lnk", "Chain.lnk",
+       [&] {
+         linkFile->Save(CComBSTR("C:\\Inner.lnk"), FALSE);
+         link->SetPath("C:\\Inner.lnk");
+         linkFile->Save(CComBSTR("C:\\Chain.lnk"), FALSE);
+       }},
+      {"C:\\loud.URL", "loud.URL",
+       [] { writeFile("C:\\loud.URL", "[InternetShortcut]\r\nURL=QVTool:x\r\n"); }},
       {"C:\\page.url", "page.url",
        [] { writeFile("C:\\page.url", "[InternetShortcut]\r\nURL=qvtool:x\r\n"); }},
       {"C:\\card.vbs", "card.vbs", [] { writeFile("C:\\card.vbs", "x"); }},
