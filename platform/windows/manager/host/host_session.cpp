@@ -41,7 +41,7 @@ HostSession::HostSession() {
     host.setRestartHint(QSessionManager::RestartNever);
   });
   qGuiApp->installEventFilter(this);
-  watchSignal();
+  watchSignals();
   watchHost();
 }
 
@@ -89,9 +89,9 @@ bool HostSession::eventFilter(QObject* application, QEvent* event) {
   return true;
 }
 
-// Hosts end a session by this signal where the toolkit isn't told of it. A second one ends the
-// program.
-void HostSession::watchSignal() {
+// Hosts end a session by the first of these where the toolkit isn't told of it; the others come
+// from the terminal that the program was started in. A second one ends the program.
+void HostSession::watchSignals() {
   static const int bell = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
   QObject::connect(new QSocketNotifier(bell, QSocketNotifier::Read, this),
                    &QSocketNotifier::activated, this, [this] {
@@ -106,7 +106,11 @@ void HostSession::watchSignal() {
     ::eventfd_write(bell, 1);
   };
   action.sa_flags = static_cast<int>(SA_RESETHAND);
-  ::sigaction(SIGTERM, &action, nullptr);
+  for (const int signal : {SIGTERM, SIGHUP, SIGINT}) {
+    struct sigaction before {};
+    ::sigaction(signal, nullptr, &before);
+    if (before.sa_handler != SIG_IGN) ::sigaction(signal, &action, nullptr);  // as nohup wishes
+  }
 }
 
 // Without its screen the toolkit would tear the program's objects down under its running threads,

@@ -20,7 +20,7 @@ class HostSession : public QObject {
  private:
   static void askWindows(QSessionManager& host);
   void end();
-  void watchSignal();
+  void watchSignals();
   void watchHost();
 
   bool ending_ = false;
