@@ -13,6 +13,7 @@
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
+#include "platform/kernel/files/file_notes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/person_folders.h"
@@ -164,11 +165,12 @@ bool RequestRules::mayShow(const QUrl& file) const {
          std::ranges::any_of(shownKinds, isShown);
 }
 
-// What was saved with the page is known to it.
+// What was saved with the page is known to it, unless it lay on this disk before.
 bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
-  return !filePathOf(request.requestUrl()).empty() && !files_.isConfined &&
-         !(rules_.control & DLCTL_NO_SCRIPTS) &&
-         !isWithin(request.requestUrl(), files_.savedWithIt);
+  const QUrl file = request.requestUrl();
+  if (filePathOf(file).empty() || files_.isConfined || rules_.control & DLCTL_NO_SCRIPTS)
+    return false;
+  return !isWithin(file, files_.savedWithIt) || noteOf(hostPath(wholePath(file)), forEyesNote);
 }
 
 bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {

@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 
 #include "platform/html/engine/addresses.h"
+#include "platform/kernel/files/file_notes.h"
 #include "platform/kernel/files/files.h"
 
 namespace platform::html {
@@ -41,6 +42,7 @@ QString SavedFiles::bring(const QUrl& address) {
   names_[file] = name;
   const QString to = folder_ + "/" + name;
   if (!QDir().mkpath(folder_) || !QFile::copy(from, to)) return {};
+  keepNote(QFile::encodeName(to).toStdString(), forEyesNote, "yes");
   QFile copy(to);
   if (!name.endsWith(".css", Qt::CaseInsensitive) || !copy.open(QIODevice::ReadWrite)) return name;
   const QByteArray styles = bringForStyles(copy.readAll(), file, "");

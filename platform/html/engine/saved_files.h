@@ -8,6 +8,9 @@
 
 namespace platform::html {
 
+// On the copies: the page could only show what they are of, and so it stays.
+inline constexpr char forEyesNote[] = "user.quorvanta.eyes";
+
 class SavedFiles {
  public:
   using Belongs = std::function<bool(const QUrl& file)>;

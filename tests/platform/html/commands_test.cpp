@@ -92,6 +92,29 @@ TEST(PageCommands, ASavedPageOfTheDiskBringsWhatItShows) {
   EXPECT_THAT(page, HasSubstr("\"file:///C:/Site/pages/b.htm\""));
 }
 
+// Else a page would get by its copy what it could only show.
+TEST(PageCommands, ACopyReadsNoMorePicturesThanThePage) {
+  std::filesystem::copy_file("/usr/share/icons/Tango/16x16/places/folder.png",
+                             platform::hostPath("C:\\scan.png"));
+  std::ofstream(platform::hostPath("C:\\a.htm")) << R"(<img src=scan.png><script>
+    onload = () => {
+      const picture = document.images[0], paper = document.createElement('canvas');
+      paper.getContext('2d').drawImage(picture, 0, 0);
+      document.title = 'Shown ' + picture.naturalWidth;
+      document.title = 'Read ' + paper.toDataURL();
+    };</script>)";
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show("file:///C:/a.htm"));
+  save("C:\\Copy.htm");
+  host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+  ASSERT_TRUE(platform::test::pumpUntil([] { return contentOf("C:\\Copy.htm") != "none"; }));
+  ASSERT_NE(contentOf("C:\\Copy_files\\scan.png"), "none");
+  ASSERT_TRUE(host.show("file:///C:/Copy.htm"));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Shown 16"; }))
+      << host.title();
+}
+
 TEST(PageCommands, ASavedPageKeepsImportedStyles) {
   WebServer server;
   server.write("a.htm", "<title>A</title><link rel=stylesheet href=look/main.css><p>Here");
