@@ -12,6 +12,7 @@
 #include "platform/desktop/server/desktop.h"
 #include "platform/desktop/server/next_start.h"
 #include "platform/kernel/modules/layer_folder.h"
+#include "platform/kernel/processes/given_up_system.h"
 
 namespace {
 
@@ -106,6 +107,7 @@ int main(int argc, char** argv) {
   platform::Desktop desktop(std::move(listener), isSuccessor);
   if (argc > 1 && std::string_view(argv[1]) == nextStartOption) platform::beginNextStart();
   desktop.run();
+  if (!desktop.isRestarting()) platform::removeGivenUpSystem();
   if (::ftruncate(lock.number(), 0) != 0) std::_Exit(1);
   ::unlinkat(folder.number(), "desktop", 0);
   if (desktop.isRestarting()) startAnew();

@@ -1,6 +1,7 @@
 #include "suite/setup/remover/suite_traces.h"
 
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/given_up_system.h"
 #include "platform/messages/messages.h"
 #include "suite/basekit/files/files.h"
 #include "suite/basekit/files/folders.h"
@@ -155,5 +156,5 @@ void deleteRemainder(const CString& installFolder) {
   for (const LPCSTR folder : {"Update", "Pagehold", "Toolbar"})
     deleteTree(pathJoin(installFolder, folder));
   for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(pathJoin(installFolder, folder));
-  RemoveDirectory(installFolder);
+  if (RemoveDirectory(installFolder)) platform::giveUpSystem();
 }

@@ -1,5 +1,6 @@
 #include "suite/setup/stagerun/stagerun.h"
 
+#include "platform/kernel/processes/given_up_system.h"
 #include "suite/basekit/basekit.h"
 #include "suite/setup/stagerun/file_removal.h"
 #include "suite/setup/stagerun/install_texts.h"
@@ -67,6 +68,7 @@ int Install(HWND parent, const char* script, int mode, CUpdateContext* update) {
   CSetupCfg configuration;
   configuration.SetFile(script);
   addMainTokens(configuration);
+  platform::keepSystem();
   return Installation(window.Get(), configuration, mode, update).Run();
 }
 

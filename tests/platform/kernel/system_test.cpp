@@ -1,5 +1,7 @@
 #include "platform/kernel/system.h"
 
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/given_up_system.h"
 #include "platform/kernel/processes/session.h"
 #include "tests/platform/kernel/file_helpers.h"
 
@@ -108,3 +110,26 @@ TEST(Session, ThePersonsDesktopIsHisWhetherItIsNamedOrNot) {
 }
 
 }  // namespace
+
+TEST(GivenUpSystem, GoesWithItsLastApplicationAndLeavesTheFilesOfThePerson) {
+  const std::string library = "C:\\Windows\\System32\\layer.so", letter = "C:\\letter.txt",
+                    game = "C:\\Program Files\\game.exe",
+                    key = platform::sessionFile("secrets.key");
+  for (const std::string& file : {library, letter, game}) writeText(file, "x");
+  platform::replaceHostFile(key, "x", 0600);
+  const auto remains = [&] {
+    platform::removeGivenUpSystem();
+    return exists(library) + std::filesystem::exists(key);
+  };
+  EXPECT_EQ(remains(), 2) << "nobody gave it up";
+  platform::giveUpSystem();
+  EXPECT_EQ(remains(), 2) << "another application needs it";
+  DeleteFile(game.c_str());
+  EXPECT_EQ(remains(), 2) << "and keeps it";
+  platform::giveUpSystem();
+  platform::keepSystem();
+  EXPECT_EQ(remains(), 2) << "one came on another drive";
+  platform::giveUpSystem();
+  EXPECT_EQ(remains(), 0);
+  EXPECT_TRUE(exists(letter));
+}
