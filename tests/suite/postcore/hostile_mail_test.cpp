@@ -1,4 +1,6 @@
 // Mail that was written to break whoever reads it: each goes the whole way of a mail in time.
+#include <sys/resource.h>
+
 #include "tests/suite/postcore/mailbox.h"
 #include "tests/support/patience.h"
 
@@ -91,7 +93,14 @@ std::vector<THostileMail> hostileMails(std::size_t n) {
   return mails;
 }
 
-// Each is a file while the mail is open.
+// How often this thread has waited for something, such as the disk.
+std::int64_t waits() {
+  rusage usage{};
+  getrusage(RUSAGE_THREAD, &usage);
+  return usage.ru_nvcsw;
+}
+
+// Each is a file while the mail is open. To wait for the disk with each would take many seconds.
 TEST(HostileMail, WithThousandsOfPicturesOpensInTime) {
   constexpr int count = 20'000;
   std::string mail =
@@ -105,14 +114,12 @@ TEST(HostileMail, WithThousandsOfPicturesOpensInTime) {
   }
   Mailbox mailbox;
   const DWORD message = mailbox.add(1, CString(mail + parts));
-  const DWORD begin = GetTickCount();
+  const std::int64_t before = waits();
   CString file;
   ASSERT_TRUE(mailbox.engine.GetMessageMgr().OpenMessage(1, message, file));
   EXPECT_GE(contentOf(file).Find("19999-"), 0);
   mailbox.engine.GetMessageMgr().CloseMessage(1, message);
-  const DWORD taken = GetTickCount() - begin;
-  printf("%u ms\n", taken);
-  EXPECT_LT(taken, 8000u);
+  EXPECT_LT(waits() - before, count / 4);
 }
 
 TEST(HostileMail, IsStoredReadAndAnsweredInTime) {
