@@ -158,8 +158,6 @@ void EngineProfile::prepare() {
   set.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
   set.setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
   set.setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
-  // Else the desktop's browser opens what this one says it can't show.
-  set.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
   set.setDefaultTextEncoding("windows-1252");
   set.setFontFamily(QWebEngineSettings::StandardFont, "Liberation Serif");
   set.setFontFamily(QWebEngineSettings::SerifFont, "Liberation Serif");

@@ -128,6 +128,8 @@ bool WebPage::mayLeadTo(const QUrl& address) const {
 
 bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, bool isMain) {
   if (!owner_) return false;
+  // Else the desktop's browser opens what this one is about to say that it can't show.
+  if (isFileServers(address)) return false;
   keepRules();
   if (!isMain || !isExpected(address)) {
     if (address.scheme() == "qrc") return false;  // the program's own parts
