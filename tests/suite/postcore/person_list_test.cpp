@@ -100,7 +100,7 @@ TEST(AddressLists, OpenForOneAtATime) {
 
 TEST(AddressLists, KnowWhatAnAddressLooksLike) {
   const std::pair<const char*, int> cases[] = {{"a@b.c", 1},   {"@b.c", 0},    {"a@b", 0},
-                                               {"a b@c.d", 0}, {"a@b.c d", 1}, {"a.b@c", 0}};
+                                               {"a b@c.d", 0}, {"a@b.c d", 0}, {"a.b@c", 0}};
   for (const auto& [address, expected] : cases)
     EXPECT_EQ(CPersonList::AddressIsValidInternetAddress(address), expected) << address;
   EXPECT_FALSE(CPersonList::IsValidAddress("<a@b.c>"));

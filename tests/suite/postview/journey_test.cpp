@@ -1,7 +1,11 @@
-// A mail comes, is read and answered with a picture and a file; at the other end another program
+// A mail comes, is read and answered with pictures and a file; at the other end another program
 // finds them.
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
 #include <cstdio>
 
+#include "platform/windows/manager/host/screen.h"
 #include "tests/servers/mail_servers/pop3_server.h"
 #include "tests/servers/mail_servers/smtp_server.h"
 #include "tests/suite/postview/mailbox_window.h"
@@ -35,18 +39,22 @@ std::string parse(const std::string& mail) {
   return text;
 }
 
-TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
-  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
-  Pop3Server post;
-  const SmtpServer sending;
-  post.deliver("ann", std::string(newsletter().view()));
-  MailShell::prepare(post.port(), sending.port());
+void sendWithoutQuestions() {
   CMail settings;
   settings.Load(profileName);
   settings.SetDontWarnSpellCheck(TRUE);
   settings.SetSpellCheck(FALSE);
   settings.SetAutoAddToAddressBookOnSend(FALSE);
   settings.Save();
+}
+
+TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  Pop3Server post;
+  const SmtpServer sending;
+  post.deliver("ann", std::string(newsletter().view()));
+  MailShell::prepare(post.port(), sending.port());
+  sendWithoutQuestions();
   MailShell shell;
   GetMailCommunicator().ReceiveNow(FALSE, TRUE);
   ASSERT_TRUE(MailShell::idleUntil([] { return !GetMailCommunicator().IsCommunicating(); }));
@@ -88,6 +96,98 @@ TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
             "sea.gif 10 inline True\n"
             "1-picture.gif 43 inline True\n"
             "plan.txt 13 attachment False\n");
+}
+
+std::string copied() {
+  std::string html;
+  platform::callScreen([&] {
+    const QMimeData* const data = QGuiApplication::clipboard()->mimeData();
+    if (data) html = data->html().toStdString();
+  });
+  return html;
+}
+void goTo(const MessageWindow& window, int page) {
+  window.frame->MDIActivate();
+  SetFocus(window.find(page));
+  MailShell::idle();
+}
+// All that a page shows. Some of it is named, to know when the clipboard has it.
+void take(const MessageWindow& from, int page, UINT command, const char* part) {
+  goTo(from, page);
+  platform::test::pressKey('A', platform::test::control);
+  platform::test::pressKey(command, platform::test::control);
+  EXPECT_TRUE(MailShell::idleUntil([&] { return copied().find(part) != std::string::npos; }))
+      << copied();
+}
+void pasteInto(const MessageWindow& letter, const char* text) {
+  goTo(letter, writtenPage);
+  platform::test::pressKey(VK_END, platform::test::control);
+  platform::test::pressKey('V', platform::test::control);
+  letter.waitForText(writtenPage, text);
+}
+void addPicture(const MessageWindow& letter, const char* name, int size) {
+  QByteArray picture = QByteArray::fromBase64(redPicture);
+  picture.append(size - picture.size(), ' ');
+  const CString path = CString("C:\\") + name;
+  RewriteFile(path, CString(picture.toStdString()));
+  platform::dropFiles(GetParent(letter.find(writtenPage)), {5, 5}, {std::string(path.view())});
+  MailShell::idle();
+  DeleteFile(path);
+}
+
+TEST(Journey, PicturesArriveThatWereMovedFromOneTextToAnother) {
+  if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
+  const SmtpServer sending;
+  MailShell::prepare(9, sending.port());
+  sendWithoutQuestions();
+  MailShell shell;
+  const MessageWindow letter = writeMail();
+  ASSERT_TRUE(letter.waitForText(writtenPage, ""));
+  addPicture(letter, "sea.gif", 50);
+  {
+    const MessageWindow received = openMail(newsletter());
+    ASSERT_TRUE(received.waitForText(readBody, "The Garden Weekly"));
+    take(received, readBody, 'C', "The end");
+    pasteInto(letter, "The Garden Weekly");
+    received.frame->SendMessage(WM_CLOSE);
+  }
+  {
+    const MessageWindow other = writeMail();
+    ASSERT_TRUE(other.waitForText(writtenPage, ""));
+    addPicture(other, "mill.gif", 60);
+    SetFocus(other.find(writtenPage));
+    MailShell::idle();
+    platform::test::type("The old mill");
+    ASSERT_TRUE(other.waitForText(writtenPage, "The old mill"));
+    take(other, writtenPage, 'C', "The old mill");
+    pasteInto(letter, "The old mill");
+    answerBox("save this message to your Drafts", 1);
+    other.frame->SendMessage(WM_CLOSE);
+  }
+  take(letter, writtenPage, 'X', "sea.gif");
+  ASSERT_TRUE(MailShell::idleUntil(
+      [&] { return letter.pageText(writtenPage).find("mill") == std::string::npos; }));
+  pasteInto(letter, "The old mill");
+
+  letter.command(ID_FILE_SAVE);
+  CMessageIDs saved;
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  GetMailFolderTree().GetMessageIDs(drafts, saved);
+  ASSERT_EQ(saved.GetCount(), 1);
+  const char pictures[] =
+      "page False True\n"
+      "sea.gif 50 inline True\n"
+      "picture.gif 43 inline True\n"
+      "1-picture.gif 60 inline True\n";
+  goTo(letter, toField);
+  platform::test::type("bob@example.org");
+  MailShell::idle();
+  answerBox("no Subject", 0);
+  letter.command(ID_MESSAGE_SEND);
+  EXPECT_FALSE(letter.isOpen());
+  const std::vector<std::string> arrived = sending.mails(1);
+  ASSERT_EQ(arrived.size(), 1u);
+  EXPECT_THAT(parse(arrived[0]), testing::HasSubstr(pictures));
 }
 
 }  // namespace

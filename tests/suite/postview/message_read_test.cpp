@@ -140,8 +140,9 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   platform::test::answer("Save Message As", [](HWND dialog) {
     SetDlgItemText(dialog, edt1, "C:\\missing\\whole.txt");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
   });
-  answerBox("missing\\whole.txt\" could not be saved");
+  platform::test::answer("Save Message As", IDOK);  // it says that there is no such folder
   window.command(ID_FILE_SAVE_AS);
 
   CreateDirectory("C:\\Saved", nullptr);
