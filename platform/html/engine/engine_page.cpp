@@ -267,7 +267,6 @@ bool EnginePage::isWayCut() const {
 }
 
 void EnginePage::processEnded() {
-  isDead_ = true;
   const bool isShownAnew = host_ && host_->processEnded();
   forgetCalls();
   web_->renewScripts();
@@ -298,7 +297,6 @@ void EnginePage::begin(const QUrl& address) {
 }
 
 void EnginePage::accept(const QUrl& address) {
-  isDead_ = false;
   progress_.accept(address);
   tellBegin();
 }
@@ -501,7 +499,8 @@ void EnginePage::askWhereItIs() {
     if (progress_.pageMoves(page)) {
       web_->forgetMove();
       if (host_) host_->movedWithin(page.address);
-    } else if (!progress_.isAwaited() && progress_.pageBegins(page)) {
+    } else if (page.address.startsWith("about:blank") && !progress_.isAwaited() &&
+               progress_.pageBegins(page)) {  // all others tell of their beginning themselves
       tellBegin();
       commit(page.address, {});
       endLoad();
@@ -651,7 +650,6 @@ int EnginePage::frameFor(const QUrl& address, Type type) {
 }
 
 void EnginePage::commit(const QString& address, const QString& name) {
-  isDead_ = false;
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
@@ -771,7 +769,8 @@ void EnginePage::call(int frame, const QString& function, const QJsonArray& argu
     return;
   }
   const auto path = pathOf(frame);
-  if (!web_ || !path || isDead_) return done(std::nullopt);
+  // Without a process nobody would answer.
+  if (!web_ || !path || web_->renderProcessPid() == 0) return done(std::nullopt);
   QJsonArray steps;
   for (const QString& step : path->split('.', Qt::SkipEmptyParts)) steps.append(step.toInt());
   const QJsonArray given{steps, function, arguments};

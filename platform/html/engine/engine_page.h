@@ -138,7 +138,6 @@ class EnginePage : public QObject, public Page {
   LoadRules rules_;
   QString link_, title_, tip_;  // under the mouse: where it leads, what it says, what is told
   QUrl wantedFile_;             // by the program
-  bool isDead_ = false;  // its process has ended: nobody would answer a call
   bool hasFocus_ = false;
   bool fillsScreen_ = false;
   bool knowsScreen_ = false;  // the page has heard that it fills the screen

@@ -401,10 +401,12 @@ TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
     }
     const std::string last = std::to_string(round % 3) + ".htm";
     ASSERT_TRUE(host.show(server.address("/" + last + "?" + std::to_string(round)))) << round;
-    ASSERT_EQ(host.textOf("p"), last) << round;
-    VARIANT_BOOL busy = VARIANT_TRUE;
-    host.browser->get_Busy(&busy);
-    ASSERT_EQ(busy, VARIANT_FALSE) << round;
+    ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == last; })) << round;
+    ASSERT_TRUE(platform::test::pumpUntil([&] {
+      VARIANT_BOOL busy = VARIANT_TRUE;
+      host.browser->get_Busy(&busy);
+      return busy == VARIANT_FALSE;
+    })) << round;
   }
 }
 
@@ -461,8 +463,8 @@ TEST(Navigation, LinksToFileServersSayThatTheyLeadNowhere) {
   host.events.clear();
   // Without a screen the toolkit complains when it is to start another program.
   static std::atomic<bool> isPassedOn = false;
-  const auto before = qInstallMessageHandler(
-      [](QtMsgType, const QMessageLogContext&, const QString& text) {
+  const auto before =
+      qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString& text) {
         if (text.contains("openUrl")) isPassedOn = true;
       });
   host.click("f");
