@@ -114,6 +114,11 @@ void Channel::onNextDesktop(std::function<void()> enterAgain) {
   connections_.onNextDesktop(std::move(enterAgain));
 }
 
+void Channel::tellNextDesktopFirst(Service service,
+                                   std::function<std::vector<std::string>()> notices) {
+  connections_.tellNextDesktopFirst(service, std::move(notices));
+}
+
 void Channel::wake(std::thread::id thread) {
   const auto sleeper = sleepers().find(thread);
   if (!sleeper) return;

@@ -79,6 +79,9 @@ class Channel {
   // After the desktop was lost: runs on a thread of its own and tells the next one what this
   // program still has there.
   void onNextDesktop(std::function<void()> enterAgain);
+  // Notices for a service of the next desktop. It hears them before anything else that this program
+  // says, so no answer of it lacks what they tell. Called under the channel's lock.
+  void tellNextDesktopFirst(Service service, std::function<std::vector<std::string>()> notices);
 
  private:
   Channel();

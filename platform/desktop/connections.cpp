@@ -78,7 +78,11 @@ bool Channel::Connections::connect(Lock& lock) {
   connected_ = std::chrono::steady_clock::now();
   if (poller_ < 0) poller_ = ::epoll_create1(EPOLL_CLOEXEC);
   std::uint64_t key = 0;
-  addLine(std::move(connection.socket), desktopProgram, key);
+  const auto link = addLine(std::move(connection.socket), desktopProgram, key);
+  if (std::exchange(hadDesktop_, true)) {
+    for (const auto& [service, notices] : firstNotices_)
+      for (const std::string& notice : notices()) link->send(FrameKind::notice, service, 0, notice);
+  }
   desktopKey_ = key;
   if (!std::exchange(reading_, true)) {
     sigset_t all, before;  // signals belong to the program's own threads
@@ -135,6 +139,12 @@ void Channel::Connections::onProgramGone(std::function<void(ProgramNumber)> hand
 void Channel::Connections::onNextDesktop(std::function<void()> enterAgain) {
   std::lock_guard lock(lock_);
   entering_.push_back(std::move(enterAgain));
+}
+
+void Channel::Connections::tellNextDesktopFirst(
+    Service service, std::function<std::vector<std::string>()> notices) {
+  std::lock_guard lock(lock_);
+  firstNotices_.emplace_back(service, std::move(notices));
 }
 
 void Channel::Connections::call(ProgramNumber program, Service service, std::string_view request,
@@ -346,7 +356,7 @@ void Channel::Connections::enterNextDesktop() {
   std::lock_guard lock(lock_);
   const auto life = std::chrono::steady_clock::now() - connected_;
   quickLosses_ = life < shortestLife ? quickLosses_ + 1 : 0;
-  if (stopped_ || entering_.empty()) return;
+  if (stopped_ || (entering_.empty() && firstNotices_.empty())) return;
   const std::chrono::seconds pause(std::clamp(quickLosses_ - quickRestarts, 0, longestPause));
   std::thread([this, pause, handlers = entering_] {
     std::this_thread::sleep_for(pause);
@@ -391,7 +401,7 @@ void Channel::Connections::forgetParent() {
   outgoing_.clear();
   pending_.clear();
   gone_.clear();
-  isForked_ = false;
+  isForked_ = hadDesktop_ = false;
 }
 
 }  // namespace platform

@@ -24,6 +24,7 @@ class Channel::Connections {
   bool notify(ProgramNumber program, Service service, std::string_view message);
   void onProgramGone(std::function<void(ProgramNumber)> handler);
   void onNextDesktop(std::function<void()> enterAgain);
+  void tellNextDesktopFirst(Service service, std::function<std::vector<std::string>()> notices);
 
  private:
   // Keys grow and are never used twice, so a late event of a closed line finds nothing.
@@ -80,6 +81,8 @@ class Channel::Connections {
   std::map<Service, std::shared_ptr<const ServiceHandler>> handlers_;
   std::vector<std::shared_ptr<const std::function<void(ProgramNumber)>>> goneHandlers_;
   std::vector<std::function<void()>> entering_;
+  std::vector<std::pair<Service, std::function<std::vector<std::string>()>>> firstNotices_;
+  bool hadDesktop_ = false;
   std::chrono::steady_clock::time_point connected_;
   int quickLosses_ = 0;  // desktops in a row that died at once
 };

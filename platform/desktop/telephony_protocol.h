@@ -18,8 +18,8 @@ enum class LineRequest : std::uint8_t {
   list,
   calls,  // -> for each call: entry, device, number, user, enciphered password
   drop,   // every line is cut -> nothing
-  // connection, entry, device type, device, number, user, enciphered password, milliseconds since
-  // it stands; for a desktop that takes over -> nothing
+  // A notice for a desktop that takes over: connection, entry, device type, device, number, user,
+  // enciphered password, milliseconds since it stands
   bringBack,
   // entry, device type, device, number, user, enciphered password, and the order for the program
   // that holds a real line -> as for dial

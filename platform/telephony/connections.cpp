@@ -20,7 +20,6 @@ constexpr DWORD shownFrameSize = 576;
 constexpr char playedServer[] = "10.64.0.1";
 
 CallResult askDesktop(const WireWriter& request) {
-  OwnLines::instance().bringBack();
   return Channel::instance().call(desktopProgram, Service::telephony, request.bytes());
 }
 
@@ -147,10 +146,7 @@ void callOut(WireWriter& request, const std::string& call, const RASENTRY& entry
 std::vector<LineConnection> lineConnections() {
   const WireWriter request = WireWriter().put(LineRequest::list);
   CallResult result = askDesktop(request);
-  if (result.error == CallError::programDied) {
-    OwnLines::instance().desktopLost();
-    result = askDesktop(request);
-  }
+  if (result.error == CallError::programDied) result = askDesktop(request);
   std::vector<LineConnection> connections;
   WireReader reader(result.data);
   while (result && reader.ok() && !reader.atEnd()) {
@@ -245,9 +241,10 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
 }
 
 DWORD RasHangUp(HRASCONN connection) {
+  const bool isOwn = OwnLines::instance().hungUp(connection.number());
   const CallResult result =
       askDesktop(WireWriter().put(LineRequest::hangUp).put(connection.number()));
-  OwnLines::instance().hungUp(connection.number());
+  if (isOwn && result.error == CallError::programDied) return 0;  // the next one won't hear of it
   return result && WireReader(result.data).get<bool>() ? 0 : ERROR_INVALID_HANDLE;
 }
 

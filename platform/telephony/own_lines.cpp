@@ -12,11 +12,7 @@ OwnLines& OwnLines::instance() {
 }
 
 OwnLines::OwnLines() {
-  Channel& channel = Channel::instance();
-  channel.onProgramGone([this](ProgramNumber program) {
-    if (program == desktopProgram) desktopLost();
-  });
-  channel.onNextDesktop([this] { bringBack(); });
+  Channel::instance().tellNextDesktopFirst(Service::telephony, [this] { return notices(); });
 }
 
 void OwnLines::dialed(DWORD connection, const std::string& call) {
@@ -30,27 +26,26 @@ void OwnLines::stands(DWORD connection) {
     line->second.connectedAt = Clock::now();
 }
 
-void OwnLines::hungUp(DWORD connection) {
+bool OwnLines::hungUp(DWORD connection) {
   std::lock_guard guard(lock_);
-  lines_.erase(connection);
+  return lines_.erase(connection) != 0;
 }
 
-// Whoever asks meanwhile waits for the lock, and finds them.
-void OwnLines::bringBack() {
+std::vector<std::string> OwnLines::notices() {
   std::lock_guard guard(lock_);
-  if (!isLost_.exchange(false)) return;
   std::erase_if(lines_, [](const auto& line) { return !line.second.connectedAt; });
+  std::vector<std::string> notices;
   for (const auto& [number, line] : lines_) {
     const auto age =
         std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *line.connectedAt);
-    Channel::instance().call(desktopProgram, Service::telephony,
-                             WireWriter()
-                                 .put(LineRequest::bringBack)
-                                 .put(number)
-                                 .append(line.call)
-                                 .put(static_cast<std::uint32_t>(age.count()))
-                                 .bytes());
+    notices.push_back(WireWriter()
+                          .put(LineRequest::bringBack)
+                          .put(number)
+                          .append(line.call)
+                          .put(static_cast<std::uint32_t>(age.count()))
+                          .take());
   }
+  return notices;
 }
 
 }  // namespace platform

@@ -2,12 +2,12 @@
 // program dies, the next one learns from here which of them stand.
 #pragma once
 
-#include <atomic>
 #include <chrono>
 #include <map>
 #include <mutex>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/kernel/types.h"
 
@@ -20,11 +20,8 @@ class OwnLines {
   // `call` as the desktop got it.
   void dialed(DWORD connection, const std::string& call);
   void stands(DWORD connection);
-  void hungUp(DWORD connection);
-
-  void desktopLost() { isLost_ = true; }
-  // Before anything else is asked of a new desktop.
-  void bringBack();
+  // False: it is none of these.
+  bool hungUp(DWORD connection);
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -34,10 +31,10 @@ class OwnLines {
   };
 
   OwnLines();
+  std::vector<std::string> notices();
 
   std::mutex lock_;
   std::map<DWORD, Line> lines_;
-  std::atomic<bool> isLost_ = false;
 };
 
 }  // namespace platform

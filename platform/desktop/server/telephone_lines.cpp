@@ -281,10 +281,6 @@ void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply re
     case LineRequest::calls:
       reply(listCalls());
       break;
-    case LineRequest::bringBack:
-      bringBack(caller, request);
-      reply({});
-      break;
     case LineRequest::drop:
       dropAll();
       reply({});
@@ -292,6 +288,11 @@ void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply re
     default:
       break;
   }
+}
+
+void TelephoneLines::notice(ProgramNumber caller, std::string_view bytes) {
+  WireReader notice(bytes);
+  if (notice.get<LineRequest>() == LineRequest::bringBack) bringBack(caller, notice);
 }
 
 void TelephoneLines::programGone(ProgramNumber program) {

@@ -24,6 +24,7 @@ class TelephoneLines : public DesktopService {
  public:
   explicit TelephoneLines(Desktop& desktop);
   void call(ProgramNumber caller, std::string_view bytes, Reply reply) override;
+  void notice(ProgramNumber caller, std::string_view bytes) override;
   void programGone(ProgramNumber program) override;
 
  private:
