@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -38,7 +39,7 @@ class Index {
 
   int open(const char* fileOfTables) {
     struct stat status;
-    const std::string folder = folderInMemory();
+    const std::string folder = folderInMemory(std::filesystem::path(fileOfTables).parent_path());
     if (folder.empty() || ::stat(fileOfTables, &status) != 0) return SQLITE_CANTOPEN;
     const std::string path =
         folder + "/" + std::to_string(status.st_dev) + "-" + std::to_string(status.st_ino);

@@ -9,8 +9,8 @@
 namespace platform {
 
 bool takesRoomForChanges(const std::string& hostFile);
-// Nobody else can reach it. Empty when it can't be had.
-std::string folderInMemory();
+// For files that would else lie in that folder. Nobody else can reach it; empty when it can't be had.
+std::string folderInMemory(const std::string& hostFolder);
 // Zeros at first, and there until the program ends. Nothing when it can't be had, as on a full
 // disk.
 void* mapShared(const std::string& hostFile, std::size_t size);
