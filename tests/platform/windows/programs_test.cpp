@@ -39,6 +39,17 @@ TEST(Programs, ForegroundPassesBetweenThem) {
   EXPECT_EQ(0, program.end());
 }
 
+// Nobody could answer them, and they would keep others away.
+TEST(Programs, EndWhereNobodyWouldSeeTheirWindows) {
+  setenv("QT_QPA_PLATFORM", "", 1);
+  for (const char* screen : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(screen);
+  testing::internal::CaptureStderr();
+  OtherProgram program("Programs.DISABLED_SignOnWindow");
+  EXPECT_NE(program.end(), 0);
+  setenv("QT_QPA_PLATFORM", "offscreen", 1);
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("no screen was found"));
+}
+
 TEST(Programs, DISABLED_Notes) {
   bool saved = false;
   TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, nullptr,

@@ -205,8 +205,9 @@ void postToScreenAlone(std::function<void()> job) {
 
 // Other kinds of screens don't let a program say where its windows stand.
 static std::vector<char*> withScreenKind(int argc, char** argv) {
-  static char option[] = "-platform", kind[] = "xcb";
+  static char option[] = "-platform", kind[] = "xcb", none[] = "offscreen";
   std::vector<char*> arguments(argv, argv + argc);
+  if (isWithoutScreen()) arguments.insert(arguments.end(), {option, none});
   const QByteArray wanted = qgetenv("QT_QPA_PLATFORM");
   if (!qEnvironmentVariableIsEmpty("DISPLAY") && (wanted.isEmpty() || wanted.startsWith("wayland")))
     arguments.insert(arguments.end(), {option, kind});
@@ -215,10 +216,6 @@ static std::vector<char*> withScreenKind(int argc, char** argv) {
 }
 
 int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
-  // Without any display a program still runs; nobody sees its windows.
-  if (qEnvironmentVariableIsEmpty("DISPLAY") && qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
-      qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
-    qputenv("QT_QPA_PLATFORM", "offscreen");
   HostScale scale;
   std::vector<char*> arguments = withScreenKind(argc, argv);
   int count = static_cast<int>(arguments.size()) - 1;

@@ -4,6 +4,8 @@
 #include <QBitmap>
 #include <QLabel>
 #include <QWindow>
+#include <cstdio>
+#include <cstdlib>
 #include <unordered_map>
 
 #include "platform/kernel/system.h"
@@ -80,6 +82,12 @@ Qt::WindowFlags flagsFor(const ViewLook& look) {
   return flags;
 }
 
+void needScreen() {
+  if (!isWithoutScreen()) return;
+  std::fputs("quorvanta: no screen was found; start it from a desktop session\n", stderr);
+  std::_Exit(1);
+}
+
 QCursor& pointerShape() {
   static QCursor& shape = *new QCursor(Qt::ArrowCursor);
   return shape;
@@ -103,6 +111,13 @@ QCursor hostCursor(const PointerShape& shape) {
 bool hasDesktop() {
   static const bool real = QGuiApplication::platformName() != QLatin1String("offscreen");
   return real;
+}
+
+bool isWithoutScreen() {
+  static const bool isWithout = qEnvironmentVariableIsEmpty("DISPLAY") &&
+                                qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
+                                qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM");
+  return isWithout;
 }
 
 void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& look) {
@@ -130,7 +145,9 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
     view->place(look.place);
     view->showChange(whole);
     // Far outside means hidden for the person; hosts would pull such a window back.
-    view->setVisible(isOnScreen(look.place.area));
+    const bool isSeen = isOnScreen(look.place.area);
+    if (isSeen) needScreen();
+    view->setVisible(isSeen);
     grabMouseFor(window, *view);
     view->hostPlace().tellSizes();
   });

@@ -13,6 +13,8 @@
 namespace platform {
 
 bool hasDesktop();  // false where windows are only pictures, as in tests
+// Nobody would see a window, nor answer it: the program ends when it shows the first one.
+bool isWithoutScreen();
 
 struct ViewPlace {
   RECT area{};
