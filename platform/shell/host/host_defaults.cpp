@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/files.h"
@@ -171,15 +172,16 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
 // XFCE has a form of its own for such a program, and hands it mail addresses without their scheme.
 std::string helperText(const Kind& kind, const HostEntry& entry) {
   const std::string address = kind.scheme == std::string("mailto") ? "mailto:%s" : "%s";
+  // %B is the first word of the command. Where that is gone, XFCE asks for another program.
   const auto lineOf = [&](const std::vector<std::string>& command) {
-    std::string line;
-    for (const std::string& word : launched(command))
-      line += "\"" + (word == addressWord ? address : word) + "\" ";
+    std::string line = "\"%B\"";
+    for (const std::string& word : launched(command) | std::views::drop(1))
+      line += " \"" + (word == addressWord ? address : word) + "\"";
     return line;
   };
   return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
          kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
-         "\nX-XFCE-Binaries=" + launched(entry.command).front() +  // else it is no entry
+         "\nX-XFCE-Binaries=" + launched(entry.command).front() +
          "\nX-XFCE-Commands=" + lineOf({entry.command.front()}) +
          "\nX-XFCE-CommandsWithParameter=" + lineOf(entry.command) + "\n";
 }

@@ -74,7 +74,7 @@ TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
   EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr("\nExec" + first));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
-              HasSubstr("/tool.exe\" \nX-XFCE-CommandsWithParameter" + first));
+              HasSubstr("\nX-XFCE-Binaries=" + launcher + "\nX-XFCE-Commands=\"%B\" \""));
 
   // Where the host has removed what it leads to, the desktops pass the entries over.
   std::filesystem::remove(launcher);
