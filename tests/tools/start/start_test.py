@@ -60,12 +60,37 @@ class StartTest(unittest.TestCase):
                 self.assertIn(text, terminal)
 
     def test_while_it_is_open_on_another_screen(self):
-        program = self.desktop / "Sign On.exe"
-        shutil.copy("/usr/bin/sleep", program)
-        running = subprocess.Popen([program, "60"], env={"DISPLAY": ":6.0"})
-        self.addCleanup(running.wait)
-        self.addCleanup(running.kill)
-        self.assertIn("another screen of yours, :6.0", self.start()[0])
+        medium = self.folder / "build" / "medium"
+        medium.mkdir()
+        for program in (self.desktop / "Sign On.exe", medium / "_Setup.exe"):
+            with self.subTest(program.name):
+                shutil.copy("/usr/bin/sleep", program)
+                running = subprocess.Popen([program, "60"], env={"DISPLAY": ":6.0"})
+                try:
+                    self.assertIn("another screen of yours, :6.0", self.start()[0])
+                finally:
+                    running.kill()
+                    running.wait()
+
+    def test_on_a_desktop_with_a_name(self):
+        self.assertEqual(self.start("export QUORVANTA_DESKTOP=trial"), ("", ""))
+        self.assertTrue((self.desktop.parent / "trial").is_dir())
+
+    def test_the_provider_goes_with_the_suite_but_not_with_mail(self):
+        (self.folder / "build" / "provider").symlink_to(START.parent / "provider")
+        provider = self.home / ".local/share/quorvanta-provider"
+        letter = provider / "mail" / "joe" / "1.eml"
+        self.program("setting", "")
+        self.start()
+        letter.parent.mkdir()
+        letter.write_text("Dear Joe")
+        self.program("insert.exe", "")  # the suite was uninstalled
+        self.program("../medium/Setup.exe", "")  # and isn't wanted again
+        self.start()
+        self.assertTrue(letter.exists())
+        letter.unlink()
+        self.start()
+        self.assertFalse(provider.exists())
 
 
 if __name__ == "__main__":
