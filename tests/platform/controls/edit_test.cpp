@@ -95,6 +95,17 @@ TEST(Edit, TheMouseSelectsLettersAndWords) {
   test::doubleClick(at(24));
   test::pump();
   EXPECT_EQ(form.selection(), Range(23, 27));
+  test::click(at(24));
+  test::pump();
+  EXPECT_EQ(form.selection(), Range(0, 31)) << "a third press takes all";
+  // Enter may have led elsewhere meanwhile.
+  test::doubleClick(at(2));
+  test::pump();
+  SetFocus(form.window);
+  test::click(at(2));
+  test::pump();
+  EXPECT_EQ(GetFocus(), form.control);
+  EXPECT_EQ(form.selection(), Range(2, 2));
 }
 
 TEST(Edit, CopiesCutsAndPastes) {

@@ -395,6 +395,7 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_KILLFOCUS:
       releaseMouse();
       focused_ = false;
+      wordTime_ = 0;  // the next press brings the focus back
       DestroyCaret();
       invalidateText(selection());
       tell(EN_KILLFOCUS);
