@@ -39,6 +39,18 @@ bool isStored(const std::string& text) {
   return false;
 }
 
+// Once the page has taken every key that came before.
+bool showsAsSelected(HWND text) {
+  constexpr int indent = 20, firstLines = 80;
+  RECT area{};
+  GetWindowRect(text, &area);
+  for (int y = 0; y < firstLines; ++y) {
+    const QColor color(person::colorAt({area.left + indent, area.top + y}).c_str());
+    if (color.blue() > color.red() + 40) return true;
+  }
+  return false;
+}
+
 struct End {
   const char* name;
   int signal;
@@ -62,8 +74,11 @@ TEST_P(SessionEnd, KeepsWhatIsBeingWritten) {
     return (field = shell.control(GetParam().isPage ? writtenPage : writtenText)).has_value();
   })) << shell.describe();
   person::clicks(center(field->handle));
-  person::types("We shall come on Sunday");
-  std::this_thread::sleep_for(std::chrono::seconds(6));  // what comes last may be missing
+  // At a person's pace: what comes last may be missing.
+  person::does("type --delay 100 'We shall come on Sunday and bring a cake'");
+  person::presses("ctrl+a");
+  EXPECT_TRUE(waitFor([&] { return showsAsSelected(field->handle); }));
+  person::looks("session-end");
   tellAllPrograms(GetParam().signal);
   EXPECT_TRUE(waitFor([] { return runningPrograms().empty(); })) << openWindows();
   EXPECT_TRUE(isStored("We shall come"));
