@@ -6,19 +6,21 @@ namespace platform::mail {
 namespace {
 
 constexpr std::size_t longestLine = 64 * 1024;
-// A server may think for long, but a host that lives answers a call.
+// A server may think for long, but a host that lives answers a call, and then says who it is.
 constexpr DWORD longestConnect = 30'000;
+constexpr DWORD longestGreeting = 60'000;
 
 }  // namespace
 
 int LineConnection::lookUp(const std::string& host, HostAddress& address) {
-  return connection_.lookUp(host, timeout_, address);
+  return connection_.lookUp(host, std::min(timeout_, longestConnect), address);
 }
 
 int LineConnection::connect(HostAddress address, WORD port) {
   received_.clear();
   used_ = 0;
   lineBegins_ = true;
+  hasPeerSpoken_ = false;
   return connection_.connect(address, port, std::min(timeout_, longestConnect));
 }
 
@@ -26,7 +28,7 @@ int LineConnection::startTls(const std::string& host, TcpConnection::Check check
   // What somebody slipped in before the encryption began is not the peer's.
   received_.clear();
   used_ = 0;
-  return connection_.startTls(host, check, timeout_);
+  return connection_.startTls(host, check, patience());
 }
 
 int LineConnection::send(std::string_view bytes) { return connection_.write(bytes, patience()); }
@@ -47,9 +49,10 @@ int LineConnection::endText() {
 }
 
 DWORD LineConnection::patience() const {
-  if (end_ == Clock::time_point::max()) return timeout_;
+  const DWORD longest = hasPeerSpoken_ ? timeout_ : std::min(timeout_, longestGreeting);
+  if (end_ == Clock::time_point::max()) return longest;
   const auto left = std::chrono::ceil<std::chrono::milliseconds>(end_ - Clock::now()).count();
-  return static_cast<DWORD>(std::clamp<std::int64_t>(left, 0, timeout_));
+  return static_cast<DWORD>(std::clamp<std::int64_t>(left, 0, longest));
 }
 
 int LineConnection::need(std::size_t size) {
@@ -60,6 +63,7 @@ int LineConnection::need(std::size_t size) {
     if (Clock::now() >= end_) return WSAETIMEDOUT;
     if (const int result = connection_.read(received_, patience())) return result;
     if (received_.size() == before) return WSAECONNRESET;  // closed in the middle
+    hasPeerSpoken_ = true;
   }
   return 0;
 }

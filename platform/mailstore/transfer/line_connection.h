@@ -62,6 +62,7 @@ class LineConnection {
   Clock::time_point end_ = Clock::time_point::max();
   std::string received_;
   std::size_t used_ = 0;
+  bool hasPeerSpoken_ = false;
   bool lineBegins_ = true;  // within a text, which goes one way at a time
 };
 

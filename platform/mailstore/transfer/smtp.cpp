@@ -70,7 +70,7 @@ int SmtpClient::Job::run() {
     result = session_.announce(sender, recipients(), static_cast<std::uint64_t>(status.st_size));
   if (result == 0) result = send(text, static_cast<DWORD>(status.st_size));
   if (result != 0) refusal = session_.refusal();
-  isUnavailable = isUnavailable || refusal.starts_with("421");
+  isUnavailable = isUnavailable || session_.hasFallenSilent() || refusal.starts_with("421");
   session_.quit();
   return result;
 }

@@ -57,10 +57,15 @@ std::string wordsOf(std::string_view reply) {
 
 }  // namespace
 
+int SmtpSession::failureOf(int socketError) {
+  isSilent_ = isSilent_ || socketError == WSAETIMEDOUT;
+  return resultFrom(socketError, SMTP_BAD_REPLY);
+}
+
 int SmtpSession::readReply(int expected, int failure) {
   reply_.clear();
   for (std::string line;;) {
-    if (const int result = connection_.readLine(line)) return resultFrom(result, SMTP_BAD_REPLY);
+    if (const int result = connection_.readLine(line)) return failureOf(result);
     reply_ += line + '\n';
     if (line.size() < 3 || reply_.size() > longestReply) return SMTP_BAD_REPLY;
     if (line.size() > 3 && line[3] == '-') continue;
@@ -71,7 +76,7 @@ int SmtpSession::readReply(int expected, int failure) {
 }
 
 int SmtpSession::command(const std::string& line, int expected, int failure) {
-  if (const int result = connection_.send(line + "\r\n")) return resultFrom(result, SMTP_BAD_REPLY);
+  if (const int result = connection_.send(line + "\r\n")) return failureOf(result);
   return readReply(expected, failure);
 }
 
@@ -165,11 +170,10 @@ int SmtpSession::announce(const std::string& sender, const std::vector<std::stri
 int SmtpSession::sendMessage(const std::function<int(const Piece&)>& write) {
   if (const int result = command("DATA", 3, SMTP_BAD_MESSAGE)) return result;
   isWithinText_ = true;
-  const int written = write([&](std::string_view piece) {
-    return resultFrom(connection_.sendText(piece), SMTP_BAD_REPLY);
-  });
+  const int written =
+      write([&](std::string_view piece) { return failureOf(connection_.sendText(piece)); });
   if (written != 0) return written;
-  if (const int result = connection_.endText()) return resultFrom(result, SMTP_BAD_REPLY);
+  if (const int result = connection_.endText()) return failureOf(result);
   isWithinText_ = false;
   connection_.setTimeout(timeForDelivery);
   refusal_.clear();

@@ -23,14 +23,15 @@ class SmtpSession {
   // What the server said when it refused something: its number, and all lines without it.
   const std::string& refusal() const { return refusal_; }
   const std::vector<std::string>& refusedRecipients() const { return refusedRecipients_; }
+  bool hasFallenSilent() const { return isSilent_; }
 
  private:
   int connect(const std::string& server, WORD port);
-  int encrypt(const std::string& server);
   int greet();
   int announceSender(const std::string& sender, std::uint64_t size);
   int command(const std::string& line, int expected, int failure);
   int readReply(int expected, int failure);
+  int failureOf(int socketError);  // within the conversation
 
   LineConnection connection_;
   std::string reply_;      // all its lines
@@ -38,6 +39,7 @@ class SmtpSession {
   std::string refusal_;
   std::vector<std::string> refusedRecipients_;
   bool isWithinText_ = false;
+  bool isSilent_ = false;
 };
 
 }  // namespace platform::mail

@@ -192,8 +192,9 @@ void CMailCommunicator::CancelCommunication() {
 }
 
 void CMailCommunicator::StartSending(BOOL byPerson) {
-  Start(sendCommunication,
-        [this, byPerson](CMail& mail) { SendAllOutgoingMessages(mail, byPerson); });
+  Start(sendCommunication, [this, byPerson](CMail& mail) {
+    m_status.m_bCancelled = !SendAllOutgoingMessages(mail, byPerson);
+  });
 }
 
 void CMailCommunicator::SendNow() { StartSending(TRUE); }
@@ -225,9 +226,32 @@ void CMailCommunicator::ReceiveNow(BOOL checkOnly, BOOL interactive) {
 void CMailCommunicator::SendAndReceiveNow(BOOL interactive) {
   Start(sendAndReceiveCommunication, [this, interactive](CMail& mail) {
     m_bInteractive = interactive;
-    if (SendAllOutgoingMessages(mail, FALSE) && !m_bCancelRequested)
-      ReceiveFromAllIncomingServers(mail, FALSE);
+    SendAndReceive(mail);
   });
+}
+
+// Letters go first, so that one to oneself comes back at once. But no new mail waits for a server
+// that is silent: then both go on side by side.
+void CMailCommunicator::SendAndReceive(CMail& mail) {
+  constexpr DWORD longestSilence = 3000;
+  m_sendingEnded.ResetEvent();
+  startThread(TransferThread, std::function<void()>([this] {
+                CMail settings;
+                settings.Load(m_pEngine->GetCurrentProfileName());
+                SendAllOutgoingMessages(settings, FALSE);
+                m_sendingEnded.SetEvent();
+              }));
+  const HANDLE events[] = {m_sendingEnded, m_sendingMoves};
+  DWORD result = WAIT_FAILED;
+  do {
+    result = WaitForMultipleObjects(2, events, FALSE, longestSilence);
+  } while (result == WAIT_OBJECT_0 + 1);
+  if (!m_bCancelRequested) ReceiveFromAllIncomingServers(mail, FALSE);
+  if (result == WAIT_TIMEOUT && WaitForSingleObject(m_sendingEnded, 0) == WAIT_TIMEOUT) {
+    SendCommunicationStateChangedNotification(communicationSending, 0, 0, mail.GetOutServer(), "");
+    WaitForSingleObject(m_sendingEnded, INFINITE);
+  }
+  m_status.m_bCancelled = m_status.m_bCancelled || m_bCancelRequested;
 }
 
 void CMailCommunicator::ReceiveSkippedLargeMessagesNow(BOOL interactive) {
@@ -344,6 +368,7 @@ void CMailCommunicator::SendCommunicationStateChangedNotification(EMailCommunica
     const CSingleLock lock(&m_lockProgress, TRUE);
     m_progress = {state, counter1, counter2, text1, text2, 0, 0};
   }
+  m_sendingMoves.SetEvent();
   Tell(WM_MAIL_COMMUNICATION_STATE_CHANGED);
 }
 
@@ -356,6 +381,7 @@ void CMailCommunicator::StartDownloadProgress(DWORD total) {
 void CMailCommunicator::SetBytesTransferred(DWORD bytes) {
   const CSingleLock lock(&m_lockProgress, TRUE);
   m_progress.m_dwBytesTransferred = bytes;
+  m_sendingMoves.SetEvent();
 }
 
 BOOL CMailCommunicator::MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,

@@ -14,6 +14,7 @@
 #include "suite/postcore/transfer/server_messages.h"
 
 class CMail;
+class CMailServer;
 class CMailEngine;
 class CWnd;
 
@@ -107,9 +108,13 @@ class EXPORTED CMailCommunicator {
   void Tell(UINT message);
 
   // `byPerson`: he wants all of it to go, and to hear of all that doesn't.
-  BOOL SendAllOutgoingMessages(CMail& mail, BOOL byPerson);
-  void SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number, BOOL moreToCome);
+  BOOL SendAllOutgoingMessages(const CMail& mail, BOOL byPerson);
+  void SendAndReceive(CMail& mail);
+  void SendMessageOfOutbox(const CMail& mail, DWORD message, DWORD number, BOOL moreToCome);
   BOOL ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
+  // FALSE: cancelled.
+  BOOL ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly);
+  BOOL ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly);
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);
   BOOL AskForNewPassword(TMailAccount& account);
@@ -135,6 +140,9 @@ class EXPORTED CMailCommunicator {
   BOOL m_bNewMailNotified = FALSE;
   UserResponseType m_eAddressAnswer = answerYes;  // of this send pass
   std::set<DWORD> m_toldUnsent;                   // the letters that the person knows to wait
+  CEvent m_sendingMoves{FALSE, FALSE};
+  CEvent m_sendingEnded{FALSE, TRUE};
+  std::set<std::pair<CString, LONG>> m_notReached;  // the last time that they were asked for mail
   // The servers that this pass needn't try again, with what became of the first letter.
   std::map<std::pair<CString, LONG>, TUnsentMessage> m_unavailable;
 

@@ -178,7 +178,7 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
   std::vector<int> compared;
   for (auto each = messages.rbegin(); each != messages.rend() && compared.size() < few; ++each)
     if (downloaded.Find(each->m_strUniqueID)) compared.push_back(each->m_nNumber);
-  if (!options.m_bCheckOnly) AnnounceComparisons(compared);
+  if (!options.m_bCheckOnly) AnnounceHeaders(compared);
   std::vector<TServerMessage> unknown;
   for (auto each = messages.rbegin(); each != messages.rend(); ++each) {
     const TServerMessage& message = *each;
@@ -203,22 +203,22 @@ BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
                                        const CDownloadedMessageList& downloaded) {
   m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
                                                              "", "");
-  std::vector<int> numbers, old;
-  for (const TServerMessage& message : messages) numbers.push_back(message.m_nNumber);
-  AnnounceComparisons(numbers);
-  std::vector<TServerMessage> others;
+  std::vector<TListedMessage> listed;
   for (const TServerMessage& message : messages) {
-    if (WasCancelled()) return FALSE;
-    const int difference =
-        CompareIdentity(message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID);
+    listed.push_back({message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID});
+  }
+  const std::vector<int> differences = CompareIdentities(listed);
+  std::vector<int> old;
+  std::vector<TServerMessage> others;
+  for (std::size_t i = 0; i < messages.size(); ++i) {
+    const int difference = differences[i];
     if (difference > 1 && difference != POP3_REFUSED && !Succeeds(difference)) return FALSE;
     if (difference)
-      others.push_back(message);
+      others.push_back(messages[i]);
     else
-      old.push_back(message.m_nNumber);
+      old.push_back(messages[i].m_nNumber);
   }
-  if (POP3_DeleteMessages(GetClient(), old.data(), static_cast<DWORD>(old.size())) != 0)
-    m_bIsCleared = FALSE;
+  if (DeleteAll(old) != 0) m_bIsCleared = FALSE;
   messages = others;
   return TRUE;
 }

@@ -1,4 +1,6 @@
 // What a transfer does, on its own thread.
+#include <algorithm>
+
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/mail_engine.h"
@@ -68,7 +70,7 @@ TUnsentMessage reasonOf(const CMailSender& sender, const CString& subject) {
 
 // --- Sending ---
 
-BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail, BOOL byPerson) {
+BOOL CMailCommunicator::SendAllOutgoingMessages(const CMail& mail, BOOL byPerson) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   m_status.m_bSendAttempted = TRUE;
   m_eAddressAnswer = answerYes;
@@ -84,12 +86,11 @@ BOOL CMailCommunicator::SendAllOutgoingMessages(CMail& mail, BOOL byPerson) {
   for (int i = 0; i < waiting.GetSize() && !m_bCancelRequested; ++i)
     SendMessageOfOutbox(mail, waiting[i], static_cast<DWORD>(i + 1), i + 1 < waiting.GetSize());
   messages.MarkAllReadyToSendInOutboxAsDrafts();
-  m_status.m_bCancelled = m_bCancelRequested;
   m_status.m_bSendCompleted = !m_bCancelRequested;
   return !m_bCancelRequested;
 }
 
-void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD number,
+void CMailCommunicator::SendMessageOfOutbox(const CMail& mail, DWORD message, DWORD number,
                                             BOOL moreToCome) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   MAILSTORE_BIN* record = nullptr;
@@ -119,7 +120,11 @@ void CMailCommunicator::SendMessageOfOutbox(CMail& mail, DWORD message, DWORD nu
   unsent.m_strSubject = subject;
   messages.MessageNotSent(message, unsent.m_bWaitsForPerson);
   if (unsent.m_nError == SMTP_CANCELLED) return;
-  if (isTried && m_MailSender.IsServerUnavailable()) m_unavailable.emplace(server, unsent);
+  if (isTried && m_MailSender.IsServerUnavailable()) {
+    TUnsentMessage& others = m_unavailable.emplace(server, unsent).first->second;
+    // Only this one was on its way.
+    if (unsent.m_nError == SMTP_MAY_HAVE_GONE) others = {"", SMTP_CONNECT_TIMED_OUT, "", "", FALSE};
+  }
   m_status.m_nSendError = unsent.m_nError;
   m_status.m_strSendRefusal = unsent.m_strRefusal;
   m_status.m_strRefusedRecipients = unsent.m_strRefusedRecipients;
@@ -153,6 +158,11 @@ TReceiveServerResult CMailCommunicator::ReceiveFrom(TMailAccount account,
   m_status.m_dwSkipped += result.m_dwSkipped;
   m_status.m_bCancelled = m_status.m_bCancelled || result.m_bCancelled;
   m_status.m_results.push_back(result);
+  const std::pair server(account.m_strServer, account.m_nPort);
+  if (status.m_eError == receiveNotConnected || status.m_eError == receiveTimedOut)
+    m_notReached.insert(server);
+  else
+    m_notReached.erase(server);
   return result;
 }
 
@@ -165,30 +175,47 @@ BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
   return std::exchange(account.m_strPassword, question[2]) != question[2];
 }
 
-BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
-  if (warnWhenLowOnDiskSpace()) return TRUE;
-  m_status.m_bReceiveAttempted = TRUE;
-  m_bNewMailNotified = FALSE;
-  const BOOL includeLarge = !mail.GetLimitAttachmentSize();
-  const TReceiveServerResult primary =
-      ReceiveFrom(primaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), includeLarge});
-  if (primary.m_bPasswordChanged) {
-    const CString& password = primary.m_account.m_strPassword;
+BOOL CMailCommunicator::ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly) {
+  const TReceiveServerResult result = ReceiveFrom(
+      primaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), !mail.GetLimitAttachmentSize()});
+  if (result.m_bPasswordChanged) {
+    const CString& password = result.m_account.m_strPassword;
     CProfile profile(CProfile::GetDefault());
     profile.SetSTR(CProfile::PW2, password, TRUE);
     static_cast<void>(profile.Save());  // else it is asked for again
     mail.SetSTR(CProfile::PW2, password, TRUE);
   }
-  BOOL isCancelled = primary.m_bCancelled;
-  for (int i = 0; i < mail.GetServers().GetSize() && !isCancelled && IsConnectedToInternet(); ++i) {
-    CMailServer& server = mail.GetServers()[i];
-    const TReceiveServerResult result = ReceiveFrom(
-        accountOf(server), {checkOnly, server.GetLeaveMessagesOnServer(), includeLarge});
-    if (result.m_bPasswordChanged) {
-      server.SetAccountPassword(result.m_account.m_strPassword);
-      static_cast<void>(mail.Save());  // else it is asked for again
-    }
-    isCancelled = result.m_bCancelled;
+  return !result.m_bCancelled;
+}
+
+BOOL CMailCommunicator::ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly) {
+  const TReceiveServerResult result =
+      ReceiveFrom(accountOf(server),
+                  {checkOnly, server.GetLeaveMessagesOnServer(), !mail.GetLimitAttachmentSize()});
+  if (result.m_bPasswordChanged) {
+    server.SetAccountPassword(result.m_account.m_strPassword);
+    static_cast<void>(mail.Save());  // else it is asked for again
+  }
+  return !result.m_bCancelled;
+}
+
+// Those that weren't reached the last time come last, so that the mail of the others doesn't wait
+// for them at each check.
+BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
+  if (warnWhenLowOnDiskSpace()) return TRUE;
+  m_status.m_bReceiveAttempted = TRUE;
+  m_bNewMailNotified = FALSE;
+  std::vector<CMailServer*> accounts = {nullptr};  // the primary one
+  for (int i = 0; i < mail.GetServers().GetSize(); ++i) accounts.push_back(&mail.GetServers()[i]);
+  std::ranges::stable_partition(accounts, [&](const CMailServer* server) {
+    const TMailAccount account = server ? accountOf(*server) : primaryAccount(mail);
+    return !m_notReached.contains({account.m_strServer, account.m_nPort});
+  });
+  BOOL isCancelled = FALSE;
+  for (CMailServer* const server : accounts) {
+    if (isCancelled || (server && !IsConnectedToInternet())) continue;
+    isCancelled = server ? !ReceiveFromServer(mail, *server, checkOnly)
+                         : !ReceiveFromPrimaryAccount(mail, checkOnly);
   }
   if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
   return !isCancelled;

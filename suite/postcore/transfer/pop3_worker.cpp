@@ -53,3 +53,32 @@ int CPop3Worker::CompareIdentity(int number, const CString& identity) {
   DeleteFile(file);
   return !isSame;
 }
+
+std::vector<int> CPop3Worker::CompareIdentities(const std::vector<TListedMessage>& messages) {
+  std::vector<int> asked, results;
+  for (const TListedMessage& message : messages)
+    if (!message.m_strIdentity.IsEmpty()) asked.push_back(message.m_nNumber);
+  AnnounceHeaders(asked);
+  for (const TListedMessage& message : messages) {
+    const int earlier = results.empty() ? 0 : results.back();
+    const BOOL isOver = earlier > 1 && earlier != POP3_REFUSED;
+    results.push_back(isOver ? earlier : CompareIdentity(message.m_nNumber, message.m_strIdentity));
+  }
+  return results;
+}
+
+BOOL CPop3Worker::DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
+                                        std::vector<std::size_t>& deleted) {
+  const std::vector<int> differences = CompareIdentities(messages);
+  std::vector<int> numbers;
+  BOOL isAllKnown = TRUE;
+  for (std::size_t i = 0; i < messages.size(); ++i) {
+    isAllKnown = isAllKnown && differences[i] <= 1;
+    if (differences[i] != 0) continue;
+    deleted.push_back(i);
+    numbers.push_back(messages[i].m_nNumber);
+  }
+  if (DeleteAll(numbers) == 0) return isAllKnown;
+  deleted.clear();  // nobody can tell which it refused
+  return FALSE;
+}

@@ -38,10 +38,24 @@ class CPop3Worker {
   // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
   // 1: it is another one. Else a result of POP3_…: nobody can tell.
   int CompareIdentity(int number, const CString& identity);
-  // They will be compared next, in this order.
-  void AnnounceComparisons(const std::vector<int>& numbers) {
+  // The same for many, without a pause where the server allows it: a result for each. Once nobody
+  // can tell any more, all others have that result, too.
+  struct TListedMessage {
+    int m_nNumber;
+    CString m_strIdentity;
+  };
+  std::vector<int> CompareIdentities(const std::vector<TListedMessage>& messages);
+  // Those whose headers will be asked for next, in this order.
+  void AnnounceHeaders(const std::vector<int>& numbers) {
     POP3_AnnounceHeaders(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
   }
+  int DeleteAll(const std::vector<int>& numbers) {
+    return POP3_DeleteMessages(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
+  }
+  // `deleted`: the places of those that the server deletes when it is left. FALSE: one of the
+  // others may still be there.
+  BOOL DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
+                             std::vector<std::size_t>& deleted);
 
   int GetClient() const { return m_nClient; }
 

@@ -88,19 +88,18 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
   CString messageID;
   CRegistry::KeyValueTypes type;
   DWORD size = 0;
-  BOOL isAllDone = TRUE;
-  for (DWORD i = 0; !WasCancelled() && registry.EnumerateValues(i, messageID, type, nullptr, size);
-       ++i) {
+  std::vector<TListedMessage> listed;
+  std::vector<TDownloadedMessage> known;
+  for (DWORD i = 0; registry.EnumerateValues(i, messageID, type, nullptr, size); ++i) {
     const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
-    const int difference = number ? CompareIdentity(number, messageID) : 1;
-    if (difference == 1) continue;
-    if (difference == 0 && POP3_DeleteMessage(GetClient(), number) == 0) {
-      removed.push_back(*message);
-    } else {
-      isAllDone = FALSE;
-    }
+    if (!number) continue;
+    listed.push_back({number, messageID});
+    known.push_back(*message);
   }
+  std::vector<std::size_t> deleted;
+  const BOOL isAllDone = DeleteThoseStillThere(listed, deleted);
+  for (const std::size_t place : deleted) removed.push_back(known[place]);
   return isAllDone;
 }
 
@@ -148,7 +147,7 @@ BOOL CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) 
     DWORD length = sizeof uniqueID;
     POP3_GetMessageSize(GetClient(), 1, &size);
     POP3_GetUIDL(GetClient(), 1, uniqueID, &length);
-    AnnounceComparisons(numbers);
+    AnnounceHeaders(numbers);
     for (int number = 1; number <= count && !WasCancelled(); ++number) {
       CMessageHeader* const header = ReadHeader(number);
       isDone = header != nullptr;
@@ -171,14 +170,14 @@ BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
   BOOL isDone = Connect(account);
   if (isDone) {
     const CServerNumbers onServer(GetClient());
-    isDone = onServer.IsComplete();
-    for (POSITION position = headers.GetHeadPosition(); position && !WasCancelled();) {
+    std::vector<TListedMessage> listed;
+    for (POSITION position = headers.GetHeadPosition(); position;) {
       const CMessageHeader& header = *headers.GetNext(position);
       const int number = onServer.Find(header.m_strUniqueID);
-      const int difference = number ? CompareIdentity(number, header.m_strIdentity) : 1;
-      if (difference == 1) continue;
-      if (difference != 0 || POP3_DeleteMessage(GetClient(), number) != 0) isDone = FALSE;
+      if (number) listed.push_back({number, header.m_strIdentity});
     }
+    std::vector<std::size_t> deleted;
+    isDone = DeleteThoseStillThere(listed, deleted) && onServer.IsComplete();
   }
   const BOOL wasCancelled = WasCancelled();
   return Disconnect() == 0 && isDone && !wasCancelled;  // the server deletes when it is left

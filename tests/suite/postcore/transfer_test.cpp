@@ -3,6 +3,7 @@
 #include "suite/postcore/transfer/mail_communicator.h"
 #include "tests/bench/speed.h"
 #include "tests/platform/internet/local_server.h"
+#include "tests/servers/mail_servers/distant_line.h"
 #include "tests/servers/mail_servers/pop3_server.h"
 #include "tests/servers/mail_servers/smtp_server.h"
 #include "tests/suite/postcore/mailbox.h"
@@ -146,6 +147,24 @@ TEST(Receiving, FetchesNewMailFirstAndClearsOldMailWithoutPauses) {
   EXPECT_LT(server.waits, 40);
   const std::vector<std::string> heard = server.heard();
   EXPECT_LT(std::ranges::find(heard, "RETR 201"), std::ranges::find(heard, "TOP 1 0"));
+}
+
+TEST(Receiving, ClearsOldMailFarAwayInSeconds) {
+  const int old = speed::tableFile() ? 1000 : 100;
+  Pop3Server server;
+  const DistantLine line(server.port(), std::chrono::milliseconds(30));
+  for (int number = 1; number <= old; ++number) server.deliver("ann", mailNumber(number));
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) { mail.SetLeaveOnServer(TRUE); });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, static_cast<DWORD>(old));
+  changeSettings([&](CMail& mail) {
+    mail.SetInServerPort(line.port());
+    mail.SetLeaveOnServer(FALSE);
+  });
+  const double seconds = speed::secondsOf([&] { EXPECT_EQ(mailbox.receive().m_dwReceived, 0u); });
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+  speed::reportWait("1,000 old mails cleared on a server 60 ms away", seconds, 6);
 }
 
 TEST(Receiving, LeavesLargeMessagesUntilTheyAreAskedFor) {
@@ -404,6 +423,29 @@ TEST(Sending, TellsWhatTheServerSaysAndWhatHelps) {
   }
 }
 
+TEST(Sending, HoldsUpNoNewMailWhileItsServerIsSilent) {
+  const std::map<std::string, std::string> answers = {
+      {"EHLO", "250\r\n"}, {"MAIL", "250\r\n"}, {"RCPT", "250\r\n"}, {"DATA", "354\r\n"}};
+  LyingServer post(1);
+  makeProfile(post.port());
+  OnlineMailbox mailbox;
+  mailbox.write("ann@example.org");
+  DWORD arrived = 0;
+  for (const char* command : {"EHLO", "MAIL", "."}) {
+    const HangingServer silent("220\r\n", answers, command, "");
+    changeSettings([&](CMail& mail) { mail.SetOutServerPort(silent.port()); });
+    post.deliver(static_cast<int>(++arrived));
+    sayYesTo("may have gone out");
+    mailbox.communicator.SendAndReceiveNow(FALSE);
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return mailbox.subjectsIn(1).size() == arrived; }));
+    EXPECT_TRUE(silent.isHanging) << command;
+    EXPECT_TRUE(mailbox.communicator.IsCommunicating());
+    mailbox.communicator.CancelCommunication();
+    EXPECT_EQ(mailbox.finish().m_dwReceived, 1u);
+    EXPECT_TRUE(mailbox.communicator.GetLastCommunicationStatus().m_bCancelled);
+  }
+}
+
 TEST(Sending, TriesAServerThatHasNoTimeOnlyOnce) {
   LocalServer server;
   std::atomic<int> calls = 0;
@@ -600,6 +642,37 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
                                                           "ann", "secret", window.headers));
   EXPECT_EQ(server.mailsOf("ann"), 1);
+}
+
+// On the way from one of them to the next nobody waits for an answer.
+TEST(ServerMessages, AreDeletedTogether) {
+  constexpr int count = 200;
+  LyingServer server(1);
+  for (int number = 1; number <= count; ++number) server.deliver(number);
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) {
+    mail.SetLeaveOnServer(TRUE);
+    mail.SetRemoveFromServerWhenDeleted(TRUE);
+  });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{count});
+  // Half of them in the window for it, the others here.
+  HeaderWindow window;
+  ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
+      profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return window.isDone; }));
+  while (window.headers.GetCount() > count / 2) delete window.headers.RemoveHead();
+  EXPECT_TRUE(mailbox.communicator.DeleteMessagesOnServer(profileName, "127.0.0.1", server.port(),
+                                                          "ann", "secret", window.headers));
+  EXPECT_EQ(server.left().size(), std::size_t{count / 2});
+  EXPECT_LT(server.waits, 30);
+  CMessageIDs all;
+  mailbox.engine.GetMailFolderTree().GetMessageIDs(1, all);
+  mailbox.engine.GetMessageMgr().DeleteMultipleMessages(1, all, nullptr);
+  mailbox.engine.GetMessageMgr().EmptyTrash(nullptr);
+  EXPECT_EQ(mailbox.finish().m_eType, removeCommunication);
+  EXPECT_THAT(server.left(), IsEmpty());
+  EXPECT_LT(server.waits, 30);
 }
 
 TEST(ServerMessages, AreListedByAServerThatShowsNoHeadersToo) {
