@@ -1,5 +1,6 @@
 #include "suite/cipherkit/cipherkit.h"
 
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/cipherkit/idea_cipher.h"
 #include "suite/cipherkit/rsa_public_key.h"
 #include "suite/provider/provider.h"
@@ -7,7 +8,16 @@
 namespace {
 
 constexpr char serverExponent[] = "11";
-static_assert(sizeof provider::registrationServerKey == 257);
+constexpr int serverKeyDigits = 256;
+
+// A provider's own stands in the build, where nothing on this computer can change it.
+CString serverKey() {
+  const CString key = *provider::registrationServerKey
+                          ? CString(provider::registrationServerKey)
+                          : basekit::readText(HKEY_LOCAL_MACHINE, basekit::dialerKey,
+                                              "AltRegServerKey", CRegistry::permissionRead);
+  return key.GetLength() == serverKeyDigits ? key : CString();
+}
 
 CipherKey keyOf(const CString& keyText) {
   CString bytes;
@@ -34,7 +44,10 @@ void Ccipherkit::Decrypt(const CString& cipherText, CString& out) {
 
 // The server finds the key by its place in the block, which the first byte tells.
 void Ccipherkit::GetCryptEnableString(CString& out) {
-  const CRsaPublicKey server(provider::registrationServerKey, serverExponent);
+  out.Empty();
+  const CString modulus = serverKey();
+  if (modulus.IsEmpty()) return;
+  const CRsaPublicKey server(modulus, serverExponent);
   const CipherKey& key = m_cipher->GetKey();
   std::string block(server.GetLength() / 2 + 1, '\0');
   const std::size_t place = block.size() - key.bytes.size();

@@ -23,7 +23,7 @@ class EXPORTED Ccipherkit {
 
   void Encrypt(const CString& plain, CString& out);
   void Decrypt(const CString& cipherText, CString& out);
-  // The key itself, readable for the registration server only.
+  // The key itself, readable for the registration server only. Empty when no server is known.
   void GetCryptEnableString(CString& out);
   // Turns the server's verification text into the answer that it expects.
   void MassageVerificationString(CString& text);

@@ -53,12 +53,9 @@ inline constexpr char encryptedRegistrationAddress[] = "192.0.2.21";
 inline constexpr char identificationScheme[] = "QVA5";
 // For a computer without a registration number of its own.
 inline constexpr char registrationNumber[] = "10000";
-// Modulus of its public key, in hexadecimal. This one belongs to the tests' server.
-inline constexpr char registrationServerKey[] =
-    "cda7c19cd3ec0e1c10376182fb32463c6c6694f164b994f7ca2f83bc92c5381c"
-    "1fc368630185c20a2d819e2d100907080321bd7766eac609282cd9d3258513f2"
-    "2daaefd22089800d490b451393afb165f7c4e09658123cb4ff1baac2f1a246eb"
-    "2e0db6d6c29dd781bdebd707c5304b94593d40b46e88598ff77834f550fd5337";
+// Modulus of its public key, 256 hexadecimal digits. Empty: the provider that plays on this
+// computer makes its own and tells the suite.
+inline constexpr char registrationServerKey[] = "";
 // Marks the answers to its verification text.
 inline constexpr char verificationMask = 0x5A;
 

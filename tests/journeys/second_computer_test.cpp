@@ -19,7 +19,7 @@ enum WizardControl : int {
   summary = 755,
 };
 
-constexpr char services[] = "QUORVANTA_TEST_SERVICES";
+constexpr char services[] = "QUORVANTA_TEST_SERVICES", serverKey[] = "QUORVANTA_TEST_SERVER_KEY";
 
 }  // namespace
 
@@ -31,6 +31,8 @@ TEST(SecondComputer, DISABLED_GetsTheSuiteAndTheAccount) {
   basekit::writeValue(
       HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltPortNumber",
       static_cast<DWORD>(std::stoi(registration.substr(registration.find(':') + 1))));
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServerKey",
+                      CString(getenv(serverKey)));
   ASSERT_EQ(Program(setup_test::ownFolder() + "\\insert.exe").exitCode(), 0u);
   const Program setup("D:\\Setup.exe");
   answer("Press OK to begin installing", firstButton);
@@ -80,5 +82,6 @@ TEST_F(Moving, ToASecondComputerBringsTheMailThere) {
 
   const ScratchFolder folder("second");
   setenv(services, provider.placeOf("REGISTRATION").c_str(), 1);
+  setenv(serverKey, provider.placeOf("REGISTRATION_KEY").c_str(), 1);
   EXPECT_EQ(OtherProgram("SecondComputer.DISABLED_GetsTheSuiteAndTheAccount", folder).end(), 0);
 }

@@ -8,6 +8,7 @@ import socketserver
 from accounts import Accounts
 from faults import SessionFaults
 from lists import Lists
+from server_key import ServerKey
 from session import Session
 from stored import read_json
 from transcript import Transcript
@@ -26,6 +27,7 @@ class Provider:
         for name in ("accounts.json", "provider.json"):
             self._mend(os.path.join(folder, name))
         self._fill(folder)
+        self.key = ServerKey(folder)
         with open(os.path.join(folder, "provider.json"), encoding="utf-8") as file:
             self.settings = json.load(file)
         self.accounts = Accounts(os.path.join(folder, "accounts.json"), self.settings["domain"])
@@ -70,6 +72,10 @@ class RegistrationServer(socketserver.ThreadingTCPServer):
     def settings(self):
         """The domain and the addresses of its services; changes count from the next session."""
         return self._provider.settings
+
+    @property
+    def public_key(self):
+        return self._provider.key.public
 
     def process_request(self, request, client_address):
         """Numbers the sessions in the order of their connections."""

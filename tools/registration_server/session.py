@@ -172,7 +172,7 @@ class Session:
         scheme, _, token = value.partition("=")
         self._expect(scheme == "PGP3", f"There is no cipher {scheme}.")
         self._expect(self._provider.allows_cipher, "Sessions are not enciphered here.")
-        self._offered_cipher = TextCipher(unwrapped_key(token))
+        self._offered_cipher = TextCipher(unwrapped_key(token, self._provider.key))
         self._verification = secrets.token_hex(8)
         self._stage = Stage.KEYED
         return [("OK", self._offered_cipher.encrypt(self._verification))]

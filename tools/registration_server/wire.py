@@ -11,19 +11,7 @@ import struct
 
 LONGEST_LINE = 64 * 1024
 
-# The test server's key pair. Its public half and the mask are those of suite/provider/provider.h.
-MODULUS = int(
-    "cda7c19cd3ec0e1c10376182fb32463c6c6694f164b994f7ca2f83bc92c5381c"
-    "1fc368630185c20a2d819e2d100907080321bd7766eac609282cd9d3258513f2"
-    "2daaefd22089800d490b451393afb165f7c4e09658123cb4ff1baac2f1a246eb"
-    "2e0db6d6c29dd781bdebd707c5304b94593d40b46e88598ff77834f550fd5337", 16)
-PUBLIC_EXPONENT = 17
-PRIVATE_EXPONENT = int(
-    "a95cf9cc7249ed8085d3413eb0bffd9b2c183e6c71114d80c49f99aa5ac0888f"
-    "a1affb9cd413ccf952a6fabbb2da4206992ad84436a339ad3024ef9ed39ac520"
-    "51561f657c1013c79716fad07c81a3e6dc336c72584fc067aee7cbc26c4c14ee"
-    "865430d08908de0c4653751e6fe0216d8cb18cdca3dad073908dc88bd93fc701", 16)
-MASK = 0x5A
+MASK = 0x5A  # as in suite/provider/provider.h
 
 KEY_LENGTH = 16
 KEY_PLACE = 49
@@ -127,12 +115,9 @@ class TextCipher:
         return plain[1:len(plain) - count + 1].decode("latin-1")
 
 
-def unwrapped_key(token):
+def unwrapped_key(token, server_key):
     """The session key from the text that a client sends to switch the cipher on."""
-    number = int.from_bytes(base64_bytes(token), "big")
-    if number >= MODULUS:
-        raise WireError("the wrapped key is longer than the server's key")
-    block = pow(number, PRIVATE_EXPONENT, MODULUS).to_bytes(128, "big").lstrip(b"\0")
+    block = server_key.opened(int.from_bytes(base64_bytes(token), "big")).lstrip(b"\0")
     if len(block) != KEY_PLACE + KEY_LENGTH or block[0] != KEY_PLACE or any(block[1:KEY_PLACE]):
         raise WireError("the key was not wrapped for this server")
     return block[KEY_PLACE:]

@@ -1,5 +1,6 @@
 #include "suite/cipherkit/cipherkit.h"
 
+#include "suite/provider/provider.h"
 #include "tests/suite/cipherkit/registration_server.h"
 
 namespace {
@@ -77,6 +78,9 @@ TEST(Cipher, LeavesDamagedTextWithoutReadingPastIt) {
 TEST(Cipher, TellsTheServerItsSessionKeyAndNobodyElse) {
   Ccipherkit client;
   CString token, otherToken;
+  client.GetCryptEnableString(token);
+  EXPECT_STREQ(token, "") << "no server is known yet";
+  RegistrationServer::tellSuite();
   client.GetCryptEnableString(token);
   Ccipherkit().GetCryptEnableString(otherToken);
   EXPECT_STRNE(token, otherToken);

@@ -26,6 +26,7 @@ void writeSetting(LPCSTR key, LPCSTR name, LPCSTR value) {
 }
 
 TEST(WebMailCookies, SignTheAccountOnInEveryBrowser) {
+  RegistrationServer::tellSuite();
   CProfile profile;
   profile.SetSTR(CProfile::EmailAddress, "ann@isp.example");
   profile.Save("Ann");

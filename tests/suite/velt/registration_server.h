@@ -10,7 +10,7 @@
 #include <sstream>
 
 #include "platform/kernel/processes/session.h"
-#include "platform/kernel/types.h"
+#include "suite/basekit/registry/stored_value.h"
 
 class RegistrationServer {
  public:
@@ -34,8 +34,13 @@ class RegistrationServer {
     ::close(ends[1]);
     // The whole line: the server may write it in pieces.
     FILE* const output = ::fdopen(ends[0], "r");
-    char text[20] = "";
-    if (std::fgets(text, sizeof text, output)) port_ = static_cast<WORD>(std::atoi(text));
+    char text[300] = "";
+    if (std::fgets(text, sizeof text, output)) {
+      std::string key;
+      std::istringstream(text) >> port_ >> key;
+      // As tools/start tells the suite.
+      basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServerKey", CString(key));
+    }
     std::fclose(output);
   }
   ~RegistrationServer() {

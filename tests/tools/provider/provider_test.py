@@ -30,11 +30,11 @@ class Provider:
         self.process = subprocess.Popen(
             [START, "--folder", folder, "--told", self.told, *options],
             stdout=subprocess.PIPE, text=True, env=os.environ | {"LC_ALL": country})
-        lines = [self.process.stdout.readline().strip() for _ in range(6)]
+        lines = [self.process.stdout.readline().strip() for _ in range(7)]
         with open(self.told, encoding="utf-8") as file:
             assert file.read().split() == lines, lines
         self.ports = {name: int(place.partition(":")[2])
-                      for name, _, place in (line.partition("=") for line in lines)}
+                      for name, _, place in (line.partition("=") for line in lines) if ":" in place}
 
     def __enter__(self):
         return self

@@ -22,22 +22,15 @@
 
 namespace {
 
-constexpr char registrationService[] = "REGISTRATION=";
-
 struct Failure {
   CString reason;
 };
 
-// The host and port behind "REGISTRATION=".
-std::pair<CString, DWORD> findRegistrationServer(const char* services) {
+// What stands behind "REGISTRATION=" or the like.
+std::string toldIn(const char* services, const std::string& name) {
   std::ifstream file(services);
-  for (std::string line; std::getline(file, line);) {
-    const std::size_t colon = line.rfind(':');
-    if (!line.starts_with(registrationService) || colon == line.npos) continue;
-    const std::size_t start = sizeof registrationService - 1;
-    return {CString(line.substr(start, colon - start).c_str()),
-            static_cast<DWORD>(std::atoi(line.c_str() + colon + 1))};
-  }
+  for (std::string line; std::getline(file, line);)
+    if (line.starts_with(name + "=")) return line.substr(name.size() + 1);
   throw Failure{CString("no registration server is named in ") + services};
 }
 
@@ -156,10 +149,14 @@ void noteDevices() {
 }
 
 void subscribe(const char* services, const char* user, const char* password) {
-  const auto [host, port] = findRegistrationServer(services);
+  const std::string place = toldIn(services, "REGISTRATION");
+  const std::size_t colon = place.rfind(':');
+  const CString host(place.substr(0, colon)), key(toldIn(services, "REGISTRATION_KEY"));
+  const auto port = static_cast<DWORD>(std::atoi(place.c_str() + colon + 1));
   installRegistrationClient();
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServer", host);
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltPortNumber", port);
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "AltRegServerKey", key);
   // Any name may call this provider to register.
   for (const char* const setting : {"AltRegUserName", "AltRegPassword"})
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, setting, CString("guest"));

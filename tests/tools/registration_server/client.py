@@ -10,15 +10,17 @@ SERVER = os.path.join(os.path.dirname(os.path.abspath(__file__)),
                       os.pardir, os.pardir, os.pardir, "tools", "registration_server")
 sys.path.append(SERVER)
 import wire
+from server_key import PUBLIC_EXPONENT
 
 
 class Client:
-    def __init__(self, port, cipher=False):
+    def __init__(self, port, server_key=None):
+        """With the server's public key it enciphers what it says."""
         self._socket = socket.create_connection(("127.0.0.1", port), timeout=5)
         self._lines = self._socket.makefile("rb")
         self.cipher = None
         self.greeting = self.receive()
-        self._enciphers = cipher
+        self._server_key = server_key
 
     def __enter__(self):
         return self
@@ -31,10 +33,10 @@ class Client:
         """The whole handshake."""
         assert self.identify() == "OK"
         assert self.ask("VERSION=WinNT=5.06.8=Q5-CLIENT=R1") == "OK"
-        if self._enciphers:
+        if self._server_key:
             key = bytes(range(16))
             cipher = wire.TextCipher(key)
-            verification = self.ask(f"CRYPTMODE=PGP3={wrapped(key)}").removeprefix("OK=")
+            verification = self.ask(f"CRYPTMODE=PGP3={wrapped(key, self._server_key)}").removeprefix("OK=")
             answer = wire.verification_answer(cipher.decrypt(verification))
             assert self.ask(f"CRYPTENABLE={cipher.encrypt(answer)}") == "OK"
             self.cipher = cipher
@@ -80,7 +82,7 @@ class Client:
         return self.ask("AUTHORIZE")
 
 
-def wrapped(key):
+def wrapped(key, server_key):
     block = bytes([wire.KEY_PLACE]) + bytes(wire.KEY_PLACE - 1) + key
-    number = pow(int.from_bytes(block, "big"), wire.PUBLIC_EXPONENT, wire.MODULUS)
+    number = pow(int.from_bytes(block, "big"), PUBLIC_EXPONENT, int(server_key, 16))
     return base64.b64encode(number.to_bytes((number.bit_length() + 7) // 8, "big")).decode()

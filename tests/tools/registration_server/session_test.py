@@ -9,6 +9,7 @@ import unittest
 from client import Client
 from faults import Fault
 from server import RegistrationServer
+from server_key import ServerKey
 
 MEMBER = dict(FIRSTNAME="Eve", LASTNAME="Adams", ADDRESS1="1 Main Street", CITY="Macon", STATE="GA",
               ZIP="31201", COUNTRY="1", DAYPHONE="9125550100", HOMEPHONE="",
@@ -37,8 +38,10 @@ class ServerTest(unittest.TestCase):
         self.addCleanup(client.__exit__)
         return client
 
-    def open(self, *faults, **options):
-        return self.connect(self.start(*faults), **options).open()
+    def open(self, *faults, cipher=False):
+        port = self.start(*faults)
+        server_key = ServerKey(self.folder).public if cipher else None
+        return self.connect(port, server_key=server_key).open()
 
     def account(self, name):
         with open(os.path.join(self.folder, "accounts.json"), encoding="utf-8") as file:

@@ -14,7 +14,7 @@ class StartTest(unittest.TestCase):
     def test_tells_its_port_and_ends_on_a_signal(self):
         with subprocess.Popen([START, "--fault", "close"], stdout=subprocess.PIPE,
                               text=True) as server:
-            port = int(server.stdout.readline())
+            port = int(server.stdout.readline().split()[0])
             for greeting in ["", "SID="]:
                 with Client(port) as client:
                     self.assertEqual(client.greeting[:4], greeting)
@@ -26,7 +26,7 @@ class StartTest(unittest.TestCase):
         with tempfile.TemporaryDirectory() as folder, subprocess.Popen(
                 [sys.executable, "-c", parent, START, "--folder", folder],
                 stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True) as process:
-            int(process.stdout.readline())
+            int(process.stdout.readline().split()[0])
             process.kill()
             # The server holds the other end of this pipe until it is gone.
             self.assertEqual(process.stdout.read(), "")

@@ -1,10 +1,12 @@
 """The cipher, the wrapped key and the client's identification against computed values."""
 import ctypes.util
 import random
+import tempfile
 import unittest
 
 import client
 import wire
+from server_key import ServerKey
 from session import is_client_identification
 
 
@@ -45,11 +47,14 @@ class WireTest(unittest.TestCase):
 
     def test_only_a_key_wrapped_for_this_server_opens(self):
         key = bytes(range(100, 116))
-        self.assertEqual(wire.unwrapped_key(client.wrapped(key)), key)
+        with tempfile.TemporaryDirectory() as here, tempfile.TemporaryDirectory() as elsewhere:
+            own, other = ServerKey(here), ServerKey(elsewhere)
+            self.assertEqual(ServerKey(here).public, own.public, "the next start has the same")
+        self.assertEqual(wire.unwrapped_key(client.wrapped(key, own.public), own), key)
         for token in ["", "AAAA", "no base 64", wire.base64_text(b"\xff" * 128),
-                      wire.base64_text(key)]:
+                      wire.base64_text(key), client.wrapped(key, other.public)]:
             with self.subTest(token=token), self.assertRaises(wire.WireError):
-                wire.unwrapped_key(token)
+                wire.unwrapped_key(token, own)
 
     def test_client_identification(self):
         known = "VEFHMTdmMDAwMDAxPW2CyTveJFUUHlj8c2QkmqY="
