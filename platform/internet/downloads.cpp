@@ -10,6 +10,7 @@
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookie_store.h"
 #include "platform/internet/known_hosts.h"
+#include "platform/internet/near_hosts.h"
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/origin.h"
@@ -139,6 +140,13 @@ int tellProgress(void* callback, curl_off_t total, curl_off_t now, curl_off_t, c
 
 enum class Who { person, nobody };
 
+// The net can't see the router and the camera at home. Whoever is only sent there, by a name or by
+// another server, is turned away, too.
+curl_socket_t openForNobody(void*, curlsocktype, curl_sockaddr* place) {
+  if (isNearHost(place->addr) && !isKnownPlace(place->addr)) return CURL_SOCKET_BAD;
+  return ::socket(place->family, place->socktype | SOCK_CLOEXEC, place->protocol);
+}
+
 HRESULT fetch(const std::string& address, Who asks, std::FILE* file,
               IBindStatusCallback* callback) {
   static std::once_flag once;
@@ -170,7 +178,10 @@ HRESULT fetch(const std::string& address, Who asks, std::FILE* file,
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tellProgress);
   }
   // An address that others have written may hold a name and a password, too.
-  if (asks == Who::nobody) curl_easy_setopt(curl, CURLOPT_DISALLOW_USERNAME_IN_URL, 1L);
+  if (asks == Who::nobody) {
+    curl_easy_setopt(curl, CURLOPT_DISALLOW_USERNAME_IN_URL, 1L);
+    curl_easy_setopt(curl, CURLOPT_OPENSOCKETFUNCTION, openForNobody);
+  }
   const auto cookies = asks == Who::person ? CookieStore::current() : nullptr;
   const std::vector<Cookie> lent = cookies ? lendCookies(curl, *cookies) : std::vector<Cookie>();
   const CURLcode code = curl_easy_perform(curl);

@@ -39,7 +39,8 @@ HRESULT URLDownloadToFile(IUnknown* caller, LPCSTR address, LPCSTR path, DWORD r
 namespace platform {
 
 // The same for an address that a stranger has written, when he may get to see the file: only from
-// the web, and as anybody would get it, without the person's cookies and without passwords.
+// the web, and as anybody would get it, without the person's cookies and without passwords. Hosts
+// of the home network count as none.
 HRESULT downloadAsNobody(const std::string& address, const std::string& path,
                          IBindStatusCallback* callback);
 

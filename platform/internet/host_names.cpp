@@ -97,4 +97,16 @@ std::string readableAddress(std::string_view address) {
          withLetters(address.substr(end));
 }
 
+std::string briefAddress(std::string_view address) {
+  constexpr std::size_t longest = 50;  // letters
+  const std::string text = readableAddress(address);
+  const std::size_t host = text.find("://") + 3, end = text.find_first_of("/?#", host);
+  if (text.find("://") == std::string::npos) return text;
+  const std::u32string name = toUtf32(text.substr(host, end - host));
+  if (name.size() <= longest) return text;
+  std::string shown = text.substr(0, host) + "…";
+  for (const char32_t letter : name.substr(name.size() - longest)) appendCode(shown, letter);
+  return end == std::string::npos ? shown : shown + text.substr(end);
+}
+
 }  // namespace platform

@@ -14,5 +14,8 @@ std::string mailAddressForNetwork(const std::string& address);
 // A web address with its letters in place of their codes. A host that could be taken for another
 // one keeps them.
 std::string readableAddress(std::string_view address);
+// The same for a line that may not hold all of it. Of a long host the end is left, which tells
+// whose it is.
+std::string briefAddress(std::string_view address);
 
 }  // namespace platform

@@ -4,10 +4,13 @@
 #pragma once
 
 #include <curl/curl.h>
+#include <netdb.h>
+#include <netinet/in.h>
 
 #include <cstdlib>
 #include <sstream>
 #include <string>
+#include <string_view>
 
 namespace platform {
 
@@ -21,6 +24,17 @@ inline curl_slist* knownHosts() {
     return list;
   }();
   return hosts;
+}
+
+// One of them is there.
+inline bool isKnownPlace(const sockaddr& address) {
+  char host[INET6_ADDRSTRLEN] = "", port[8] = "";
+  getnameinfo(&address, address.sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6),
+              host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
+  const std::string place = std::string(":") + host + ":" + port;
+  for (const curl_slist* each = knownHosts(); each; each = each->next)
+    if (std::string_view(each->data).ends_with(place)) return true;
+  return false;
 }
 
 }  // namespace platform

@@ -1,6 +1,7 @@
 // Whole files from the web, or none.
 #include "platform/internet/downloads.h"
 
+#include <netdb.h>
 #include <sys/resource.h>
 
 #include <csignal>
@@ -9,6 +10,7 @@
 #include "platform/internet/addresses.h"
 #include "platform/internet/cookies.h"
 #include "platform/internet/host_names.h"
+#include "platform/internet/near_hosts.h"
 #include "platform/kernel/kernel.h"
 #include "tests/platform/internet/local_server.h"
 #include "tests/servers/web_server/web_server.h"
@@ -53,6 +55,7 @@ TEST(Downloads, FollowTheServerAndShareTheCookies) {
 TEST(Downloads, ForAStrangerAreWhatAnybodyGets) {
   CreateDirectory("C:\\In", nullptr);
   WebServer server;
+  server.joinWeb();
   server.write("a.gif", "picture");
   server.write("secret/plan.gif", "secret");
   InternetSetCookie(server.address().c_str(), "who", "anne");
@@ -72,6 +75,51 @@ TEST(Downloads, ForAStrangerAreWhatAnybodyGets) {
     EXPECT_TRUE(FAILED(platform::downloadAsNobody(address, "C:\\In\\c", nullptr))) << address;
   EXPECT_EQ(contentOf("C:\\In\\c"), "none");
   for (const auto& request : server.requests()) EXPECT_EQ(request.cookies, "-") << request.path;
+}
+
+TEST(Downloads, ForAStrangerBringNothingOfTheHomeNetwork) {
+  const std::pair<const char*, bool> hosts[] = {{"192.168.1.1", true},
+                                                {"10.0.0.138", true},
+                                                {"172.31.0.1", true},
+                                                {"172.32.0.1", false},
+                                                {"169.254.7.7", true},
+                                                {"100.100.1.1", true},
+                                                {"127.0.0.2", true},
+                                                {"0.0.0.0", true},
+                                                {"93.184.216.34", false},
+                                                {"::1", true},
+                                                {"::ffff:192.168.1.1", true},
+                                                {"::ffff:93.184.216.34", false},
+                                                {"64:ff9b::c0a8:101", true},
+                                                {"2002:c0a8:101::1", true},
+                                                {"fe80::1", true},
+                                                {"fd00::1", true},
+                                                {"2606:2800:220:1::1", false}};
+  for (const auto& [host, isNear] : hosts) {
+    addrinfo wishes{}, *found = nullptr;
+    wishes.ai_flags = AI_NUMERICHOST;
+    ASSERT_EQ(::getaddrinfo(host, nullptr, &wishes, &found), 0) << host;
+    EXPECT_EQ(platform::isNearHost(*found->ai_addr), isNear) << host;
+    ::freeaddrinfo(found);
+  }
+  CreateDirectory("C:\\In", nullptr);
+  WebServer camera;
+  camera.write("now.jpg", "picture");
+  LocalServer shop;  // sends there
+  ::setenv("QUORVANTA_HOSTS", ("shop.example:80:127.0.0.1:" + std::to_string(shop.port())).c_str(),
+           1);
+  std::thread serving([&] {
+    shop.accept().send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " +
+                       camera.address("/now.jpg") + "\r\n\r\n");
+  });
+  std::string byName = camera.address("/now.jpg");
+  byName.replace(byName.find("127.0.0.1"), 9, "localhost");
+  for (const std::string& address :
+       {camera.address("/now.jpg"), byName, std::string("http://shop.example/logo.gif")})
+    EXPECT_EQ(platform::downloadAsNobody(address, "C:\\In\\a", nullptr), INET_E_CANNOT_CONNECT)
+        << address;
+  serving.join();
+  EXPECT_TRUE(camera.requests().empty());
 }
 
 TEST(Downloads, ChangeOnlyTheCookiesThatTheServerNames) {
@@ -200,6 +248,10 @@ TEST(Addresses, HaveCodesForTheNetworkAndLettersForPersons) {
   }
   EXPECT_EQ(platform::readableAddress("http://xn--80ak6aa92e.com/"), "http://xn--80ak6aa92e.com/")
       << "looks like apple.com";
+  const std::string bank = "http://www.bank.example", filling(40, 'x');
+  EXPECT_EQ(platform::briefAddress(bank + "/login?1"), bank + "/login?1");
+  EXPECT_EQ(platform::briefAddress(bank + "." + filling + ".evil.example/login"),
+            "http://…" + std::string(37, 'x') + ".evil.example/login");
 }
 
 TEST(InternetErrors, HaveTheirTexts) {

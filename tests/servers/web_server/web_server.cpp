@@ -115,6 +115,11 @@ void WebServer::write(const std::string& name, const std::string& content) const
   std::ofstream(path, std::ios::binary) << content;
 }
 
+void WebServer::joinWeb() const {
+  const std::string place = "127.0.0.1:" + std::to_string(port_);
+  ::setenv("QUORVANTA_HOSTS", (place + ":" + place).c_str(), 1);
+}
+
 std::string WebServer::address(const std::string& path) const {
   return "http://127.0.0.1:" + std::to_string(port_) + path;
 }

@@ -30,6 +30,8 @@ class WebServer {
   std::string address(const std::string& path = "/") const;        // http://127.0.0.1:…
   std::string secureAddress(const std::string& path = "/") const;  // https://localhost:…
   WORD securePort() const { return securePort_; }
+  // Begins to count as a server of the web, not as one at home, before the first file is fetched.
+  void joinWeb() const;
   // The authority of the certificates: known to this test's user from now on, and its file.
   void trustAuthority() const;
   static std::string authorityFile();

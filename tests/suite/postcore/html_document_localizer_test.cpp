@@ -50,6 +50,7 @@ constexpr char gif[] = "GIF89a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\
 
 TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
   WebServer server;
+  server.joinWeb();
   for (const char* const name :
        {"shop/list/a.gif", "b.gif", "shop/c.gif", "my d.gif", "shop/list/e.gif"})
     server.write(name, std::string(gif, sizeof gif - 1));
@@ -83,6 +84,7 @@ TEST(HtmlDocumentLocalizer, FetchesThePicturesOfALivePage) {
 // As pages are: with scripts that make pictures, pictures in the page itself, and dead servers.
 TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
   WebServer server;
+  server.joinWeb();
   for (const char* const name : {"img/dot", "img/a.gif", "img/b.gif"})
     server.write(name, std::string(gif, sizeof gif - 1));
   server.write("img/sorry.php", "<html>Not here</html>");
@@ -120,6 +122,7 @@ TEST(HtmlDocumentLocalizer, LeavesWhatItCannotFetchInAMessyPage) {
 TEST(HtmlDocumentLocalizer, EndsAfterSomeTimeAndSize) {
   platform::hurryTime(10);
   WebServer server;
+  server.joinWeb();
   server.write("small.gif", std::string(gif, sizeof gif - 1));
   server.write("huge.gif", std::string(gif, sizeof gif - 1) + std::string(6'000'000, 'x'));
   const std::string html =

@@ -423,6 +423,7 @@ TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
   MailShell shell;
   EXPECT_TRUE(GetMailCommunicator().DisableCommunication());  // it stays in the Outbox
   WebServer server;
+  server.joinWeb();
   server.write("sea.gif", "GIF89a");
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
