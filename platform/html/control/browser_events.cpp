@@ -100,7 +100,7 @@ void BrowserEvents::wantsPrinting() {
 }
 void BrowserEvents::fillsScreen(bool whole) {
   tell([=](Browser& browser) {
-    const QString site = QUrl(browser.pageAddress(0)).host();
+    const QString site = shownHost(QUrl(browser.pageAddress(0)).host(QUrl::FullyEncoded));
     const QString hint =
         (site.isEmpty() ? "This page" : site) + " fills the screen.  Press Esc to leave.";
     if (whole)

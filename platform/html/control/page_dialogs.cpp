@@ -42,9 +42,8 @@ QString textOfItem(const CWnd& dialog, int id) {
 // Of what a server or a page's title proposes only a plain file name is left. Nothing in it turns
 // its direction or pushes its end, which tells what the file is, out of sight.
 CString fileNameFrom(const QString& proposal) {
-  static const QRegularExpression forbidden(R"([<>:"|?*])"),
-      unseen(R"([\p{Cc}\p{Cf}])"), ends(R"(^[. ]+|[. ]+$)"),
-      extension(R"(\.\w{1,10}$)");
+  static const QRegularExpression forbidden(R"([<>:"|?*])"), unseen(R"([\p{Cc}\p{Cf}])"),
+      ends(R"(^[. ]+|[. ]+$)"), extension(R"(\.\w{1,10}$)");
   QString name = proposal.section('/', -1).section('\\', -1).simplified();
   name.remove(unseen).replace(forbidden, "_").remove(ends);
   constexpr std::size_t longest = 120;
@@ -309,8 +308,54 @@ static QString shortened(const QString& text) {
   return start.size() < text.size() ? start + QChar(0x2026) : text;
 }
 
+namespace {
+
+bool isOwnedBy(HWND window, HWND owner) {
+  while (window && window != owner) window = GetWindow(window, GW_OWNER);
+  return window != nullptr;
+}
+
+// The windows of all programs that lie above the one of a page, without its own dialogs.
+struct WindowsAbove {
+  explicit WindowsAbove(HWND page) : root(GetAncestor(page, GA_ROOT)) {
+    EnumWindows([](HWND window,
+                   LPARAM self) { return reinterpret_cast<WindowsAbove*>(self)->note(window); },
+                reinterpret_cast<LPARAM>(this));
+  }
+  BOOL note(HWND window) {
+    if (window == root) return FALSE;
+    CRect area;
+    if (IsWindowVisible(window) && !IsIconic(window) && !isOwnedBy(window, root) &&
+        GetWindowRect(window, &area))
+      areas.push_back(area);
+    return TRUE;
+  }
+  bool hide(CPoint place) const {
+    return std::ranges::any_of(areas, [&](const CRect& each) { return each.PtInRect(place); });
+  }
+
+  const HWND root;
+  std::vector<CRect> areas;
+};
+
+// Only a corner of it may look out, or nothing.
+bool isCovered(HWND page) {
+  constexpr int steps = 8;
+  const WindowsAbove above(page);
+  CRect area;
+  GetWindowRect(page, &area);
+  int hidden = 0;
+  for (int row = 0; row < steps; ++row)
+    for (int column = 0; column < steps; ++column)
+      hidden += above.hide({area.left + area.Width() * (2 * column + 1) / (2 * steps),
+                            area.top + area.Height() * (2 * row + 1) / (2 * steps)});
+  return hidden > steps * steps / 2;
+}
+
+}  // namespace
+
 bool isInFront(HWND page) {
-  if (!IsWindowVisible(page)) return false;
+  if (!IsWindowVisible(page) || isCovered(page)) return false;
   for (HWND each = page; each; each = GetParent(each)) {
     const bool isDocument =
         (GetWindowLong(each, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)) != 0;
@@ -321,21 +366,15 @@ bool isInFront(HWND page) {
   return true;
 }
 
-// Who owns a site is told by its end.
-static QString shortenedSite(const QString& site) {
-  constexpr qsizetype longest = 50;
-  return site.size() > longest ? QChar(0x2026) + site.right(longest) : site;
+QString shownHost(const QString& host) {
+  const std::string scheme = "http://";
+  return textOf(briefAddress(scheme + textOf(host)).substr(scheme.size()));
 }
 
 QString atSite(const QString& address) {
   const QUrl url(address.startsWith("blob:") ? address.mid(5) : address);
   if (url.scheme() == "data") return " at an unknown site";
-  if (url.host().isEmpty()) return {};
-  const std::string scheme = "http://";
-  const QString site =
-      textOf(std::string_view(readableAddress(scheme + url.host(QUrl::FullyEncoded).toStdString()))
-                 .substr(scheme.size()));
-  return " at " + shortenedSite(site);
+  return url.host().isEmpty() ? QString() : " at " + shownHost(url.host(QUrl::FullyEncoded));
 }
 
 TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& given,
@@ -353,7 +392,7 @@ TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& g
 }
 
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm) {
-  CSignInDialog dialog(shortenedSite(server), realm, CWnd::FromHandle(window));
+  CSignInDialog dialog(shownHost(server), realm, CWnd::FromHandle(window));
   return dialog.DoModal() == IDOK ? std::optional(dialog.given) : std::nullopt;
 }
 

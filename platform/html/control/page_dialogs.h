@@ -5,11 +5,13 @@
 
 namespace platform::html {
 
-// Of several documents in a program the person looks at the active one only.
+// Of several documents in a program the person looks at the active one only, and at none that other
+// windows cover.
 bool isInFront(HWND page);
 // The site of an address as the titles of dialogs name it: " at www.example.org". Empty: it has
 // none.
 QString atSite(const QString& address);
+QString shownHost(const QString& host);
 
 TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& text,
                    const QString& proposal);

@@ -162,16 +162,23 @@ TEST(PageDialogs, OfPagesThatNobodySeesAreDeclined) {
   server.write("download/prices.zip", "PK");
   server.write("a.htm",
                "<title>A</title><script>alert('unseen'); const said = confirm('unseen');"
-               " onload = () => { print(); location = 'download/prices.zip';"
+               " onload = () => { print(); location = 'download/prices.zip' + location.search;"
                " document.title = 'Went on ' + said }</script>"
                "<iframe src=secret/a.htm></iframe>");
-  BrowserHost host;
-  ASSERT_TRUE(host.open(640, 480, false));
-  host.go(server.address("/a.htm"));
-  EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Went on false"));
-  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.wasAsked("/download/prices.zip"); }));
-  platform::test::pump();
-  EXPECT_TRUE(platform::test::opened().empty());
+  for (const bool isCovered : {false, true}) {
+    BrowserHost host;
+    CWnd bank;
+    ASSERT_TRUE(host.open(640, 480, isCovered));
+    ASSERT_TRUE(bank.CreateEx(0, nullptr, "Your bank", WS_POPUP | WS_VISIBLE,
+                              CRect(40, 30, 640, 480), nullptr, 0));
+    const std::string place = isCovered ? "?covered" : "?hidden";
+    host.go(server.address("/a.htm" + place));
+    EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Went on false"));
+    EXPECT_TRUE(
+        platform::test::pumpUntil([&] { return server.wasAsked("/download/prices.zip" + place); }));
+    platform::test::pump();
+    EXPECT_TRUE(platform::test::opened().empty()) << place;
+  }
 }
 
 TEST(PageWindows, ARefusedOneIsNotOpened) {
