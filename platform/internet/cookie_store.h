@@ -27,7 +27,10 @@ struct Cookie {
   std::string sameSite = {};
 
   bool operator==(const Cookie&) const = default;
-  std::tuple<std::string, std::string, std::string> key() const { return {domain, path, name}; }
+  // A host may have one of its own beside the one for all hosts of its domain.
+  std::tuple<std::string, std::string, std::string> key() const {
+    return {isForAll ? "." + domain : domain, path, name};
+  }
   bool hasExpired() const;
   bool isFor(const WebAddress& address) const;
 };
@@ -48,7 +51,7 @@ class CookieStore {
   static std::shared_ptr<CookieStore> current();
   explicit CookieStore(const std::string& hostFolder);
 
-  // Takes the place of one with the same name, domain and path; an expired one only removes it.
+  // Takes the place of one with the same key; an expired one only removes it.
   bool put(const Cookie& cookie);
   bool remove(const Cookie& cookie);
   std::vector<Cookie> all();

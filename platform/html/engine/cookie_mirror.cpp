@@ -76,9 +76,7 @@ void CookieMirror::learnSameSites(const std::string& engineFile, CookieStore& us
   sqlite3* file = nullptr;
   if (sqlite3_open_v2(engineFile.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
     const auto take = [](void* result, int, char** texts, char**) {
-      const std::string_view host = texts[0];
-      const std::string domain(host.substr(host.starts_with('.') ? 1 : 0));
-      (*static_cast<SameSites*>(result))[{domain, texts[1], texts[2]}] = texts[3];
+      (*static_cast<SameSites*>(result))[{texts[0], texts[1], texts[2]}] = texts[3];
       return 0;
     };
     sqlite3_exec(file,

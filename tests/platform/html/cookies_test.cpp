@@ -96,6 +96,27 @@ TEST(PageCookies, DISABLED_TheDayBefore) {
       [&] { return platform::CookieStore::current()->all().size() == 3; }));
 }
 
+// Else somebody's pages on another host of a bank's domain would put theirs in its place.
+TEST(PageCookies, OfAHostAndOfItsDomainAreTwo) {
+  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--host-resolver-rules=\"MAP *.bank.example 127.0.0.1\"", 1);
+  WebServer server;
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  const std::string port = server.address("").substr(16);
+  constexpr char lasting[] = "%3B%20max-age=9999";
+  ASSERT_TRUE(host.show("http://www.bank.example" + port + "/cookie/sid=own" + lasting));
+  ASSERT_TRUE(host.show("http://eve.bank.example" + port +
+                        "/cookie/sid=eve%3B%20domain=bank.example" + lasting));
+  std::vector<std::string> kept;
+  EXPECT_TRUE(platform::test::pumpUntil([&] {
+    kept.clear();
+    for (const auto& each : platform::CookieStore::current()->all())
+      kept.push_back((each.isForAll ? "." : "") + each.domain + " " + each.value);
+    return kept.size() == 2;
+  })) << testing::PrintToString(kept);
+  EXPECT_THAT(kept, testing::UnorderedElementsAre("www.bank.example own", ".bank.example eve"));
+}
+
 bool liesOnTheDisk(const std::string& text) {
   const std::string folder = platform::CookieStore::current()->folder();
   for (const auto& each : std::filesystem::recursive_directory_iterator(folder))
