@@ -40,7 +40,7 @@ class PersonReader {
     const auto [name, value] = readLine(line);
     if (name == "mail" && !value.IsEmpty())
       m_addresses.push_back(value);
-    else if (!name.IsEmpty())
+    else if (!name.IsEmpty() && HasRoomFor(name, value))
       m_person.emplace(name, value);
   }
   std::vector<LdifPerson> Finish() {
@@ -49,6 +49,12 @@ class PersonReader {
   }
 
  private:
+  // Each of a person's addresses is handed out with all that is known of him.
+  bool HasRoomFor(const CString& name, const CString& value) {
+    constexpr std::size_t mostAttributes = 100, mostText = 50'000;
+    m_text += name.view().size() + value.view().size();
+    return m_person.size() < mostAttributes && m_text < mostText;
+  }
   void EndPerson() {
     CString& name = m_person["cn"];
     if (name.IsEmpty()) name = (m_person["givenname"] + " " + m_person["sn"]).Trim();
@@ -56,10 +62,12 @@ class PersonReader {
     for (const CString& address : m_addresses) m_persons.emplace_back(shared, address);
     m_addresses.clear();
     m_person.clear();
+    m_text = 0;
   }
 
   std::vector<LdifPerson> m_persons;
   LdifAttributes m_person;
+  std::size_t m_text = 0;  // its length
   std::vector<CString> m_addresses;
 };
 

@@ -102,8 +102,10 @@ class CardReader {
  private:
   // Text in this code goes on behind a "=" at the end; elsewhere the "=" is part of the value.
   static bool BreaksOff(const std::string& line) {
-    return line.ends_with('=') && line.find(':') != line.npos &&
-           CString(line.substr(0, line.find(':'))).MakeUpper().Find("QUOTED-PRINTABLE") >= 0;
+    constexpr std::size_t longestName = 1000;  // with its options; it is looked at for each break
+    const std::string_view start = std::string_view(line).substr(0, longestName);
+    return line.ends_with('=') && start.find(':') != start.npos &&
+           CString(start.substr(0, start.find(':'))).MakeUpper().Find("QUOTED-PRINTABLE") >= 0;
   }
   void Add(const Line& line) {
     static const std::map<CString, std::vector<WabProperty>> names = {

@@ -146,6 +146,22 @@ TEST_F(ContactImport, APersonWithManyAddressesTakesLittleRoom) {
   EXPECT_LT(kilobytes() - before, 200'000);
 }
 
+// Half a megabyte is looked at for each of many lines: that would take hours.
+TEST_F(ContactImport, HalfOfAFileIsNotReadForEachLineOfTheOther) {
+  constexpr std::size_t half = 500'000, count = half / 10;
+  std::string breaks, addresses, attributes;
+  while (breaks.size() < half) breaks += "=\n";
+  for (std::size_t i = 0; i < count; ++i) {
+    addresses += "mail: a" + std::to_string(i) + "@x\n";
+    attributes += "a" + std::to_string(i) + ": x\n";
+  }
+  writeWindowsBook(CString("BEGIN:VCARD\nFN:Jo\nEMAIL:jo@x\nNOTE;X=" + std::string(half, 'x') +
+                           ";ENCODING=QUOTED-PRINTABLE:" + breaks + "\nEND:VCARD\n"));
+  EXPECT_EQ(entriesOf(find(windows), {addressEMail}).size(), 1u);
+  writeNetscapeBook(CString("cn: Jo\n" + attributes + addresses));
+  EXPECT_EQ(entriesOf(find(netscape), {addressEMail}).size(), count);
+}
+
 TEST_F(ContactImport, AFullDiskGetsWholePersons) {
   std::string cards;
   for (int i = 0; i < 9; ++i)
