@@ -13,14 +13,17 @@ constexpr int fields[] = {IDC_SITE_NAME,    IDC_SITE_DESCRIPTION, IDC_SITE_ADDRE
                           IDC_SITE_FOLDER,  IDC_SITE_ANONYMOUS,   IDC_SITE_USER,
                           IDC_SITE_PASSWORD};
 
-// The one that the mail is fetched from, too.
-bool isOfProvider(const CString& server, const CProfile& profile) {
-  const CString domain = profile.GetSTR(CProfile::Domain),
-                mail = profile.GetSTR(CProfile::InServer);
+// The one that the mail is fetched from, too. Who keeps the account may fetch mail from elsewhere.
+bool isOfMailsProvider(const CString& server, const CProfile& profile) {
   const auto hostOf = [](const CString& place) { return place.SpanExcluding(":").MakeLower(); };
-  const CString host = hostOf(server);
-  return host == provider::webSpaceHost || host == hostOf(mail) ||
-         (!domain.IsEmpty() && host.view().ends_with(("." + hostOf(domain)).view()));
+  const CString host = hostOf(server), mailHost = hostOf(profile.GetSTR(CProfile::InServer));
+  const auto areBothIn = [&](const CString& domain) {
+    const CString end = "." + hostOf(domain);
+    return !domain.IsEmpty() && host.view().ends_with(end.view()) &&
+           mailHost.view().ends_with(end.view());
+  };
+  return host == mailHost || areBothIn(provider::domain) ||
+         areBothIn(profile.GetSTR(CProfile::Domain));
 }
 
 }  // namespace
@@ -46,7 +49,7 @@ FtpSiteValues getWebSpaceSite() {
   if (site.server.CompareNoCase(given) != 0) return site;
   CString user = profile.GetSTR(CProfile::FtpUserName),
           password = profile.GetSTR(CProfile::PW4, TRUE);
-  if ((user.IsEmpty() || password.IsEmpty()) && isOfProvider(given, profile)) {
+  if ((user.IsEmpty() || password.IsEmpty()) && isOfMailsProvider(given, profile)) {
     user = profile.GetSTR(CProfile::PrimEmailID);
     password = profile.GetSTR(CProfile::PW2, TRUE);
   }

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "suite/provider/provider.h"
 #include "suite/sitedrop/dialogs/find_dialog.h"
 #include "suite/sitedrop/dialogs/login_dialog.h"
 #include "suite/sitedrop/dialogs/overwrite_dialog.h"
@@ -394,7 +395,9 @@ TEST_F(WebSpace, TellsAPasswordOnlyToTheServerThatItIsFor) {
                {"ftp.home.isp.example", "ftp.other.example", "web", "mail.isp.example", ""},
                {"ftp.home.isp.example", "ftp.other.example", "", "mail.isp.example", ""},
                {"ftp.other.example", "", "", "mail.isp.example", ""},
-               {"ftp.evilisp.example", "", "", "mail.isp.example", ""}};
+               {"ftp.evilisp.example", "", "", "mail.isp.example", ""},
+               {"ftp.home.isp.example", "", "", "pop.other.example", ""},
+               {provider::webSpaceHost, "", "", "pop.other.example", ""}};
   for (const auto& [given, chosen, ownPassword, mailServer, sent] : cases) {
     CProfile profile(profileName);
     profile.SetSTR(CProfile::Domain, "isp.example");
