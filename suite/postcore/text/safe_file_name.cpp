@@ -35,18 +35,6 @@ constexpr TRange unseen[] = {
     {0x200B, 0x200B}, {0x200E, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},
     {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
 
-std::u16string withoutTricks(std::u16string_view name) {
-  std::u16string clean;
-  for (const WCHAR letter : name) {
-    if (isIn(blanks, letter)) {
-      if (!clean.ends_with(u' ')) clean += u' ';
-    } else if (!isIn(unseen, letter)) {
-      clean += letter;
-    }
-  }
-  return clean;
-}
-
 // The end tells what a file is, so a name that is too long loses its beginning.
 std::string shortened(std::u16string_view name) {
   const auto isWhole = [&] { return name.empty() || name[0] < 0xDC00 || name[0] > 0xDFFF; };
@@ -64,12 +52,28 @@ std::string_view withoutOuterDots(std::string_view name) {
   return name.substr(begin, name.find_last_not_of(" .") + 1 - begin);
 }
 
+std::u16string seenLetters(std::u16string_view text) {
+  std::u16string clean;
+  for (const WCHAR letter : text) {
+    if (isIn(blanks, letter)) {
+      if (!clean.ends_with(u' ')) clean += u' ';
+    } else if (!isIn(unseen, letter)) {
+      clean += letter;
+    }
+  }
+  return clean;
+}
+
 }  // namespace
+
+CString withoutTricks(const CString& text) {
+  return CString(platform::fromUtf16(seenLetters(platform::toUtf16(text.view()))));
+}
 
 CString makeSafeFileName(const CString& text) {
   std::string allowed(text.view());
   CFileSystem::RemoveInvalidFileNameCharacters(allowed.data());
-  const std::string clean = shortened(withoutTricks(platform::toUtf16(allowed.c_str())));
+  const std::string clean = shortened(seenLetters(platform::toUtf16(allowed.c_str())));
   const CString name(withoutOuterDots(clean));
   // "aux.c" and "CON.txt" are no files, whatever stands behind the dot.
   return platform::isDeviceName(name.view()) ? "_" + name : name;

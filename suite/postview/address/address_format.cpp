@@ -1,9 +1,11 @@
 #include "suite/postview/address/address_format.h"
 
 #include <algorithm>
+#include <array>
 
 #include "platform/kernel/unicode.h"
 #include "suite/postcore/persons/typed_address.h"
+#include "suite/postcore/text/safe_file_name.h"
 
 namespace {
 
@@ -79,19 +81,39 @@ CTokens tidy(const CTokens& tokens) {
 
 }  // namespace
 
-CString getTrueText(const TAddress& address) {
-  constexpr std::size_t longestName = 40;  // letters
-  if (getAddressTip(address).IsEmpty()) return getShownText(address);
-  std::u32string name = platform::toUtf32(address.m_strDisplayName.view());
-  // These would turn the address around.
-  std::erase_if(name, [](char32_t letter) {
-    return (letter >= U'\u202A' && letter <= U'\u202E') ||
-           (letter >= U'\u2066' && letter <= U'\u2069');
-  });
-  const BOOL isCut = name.size() > longestName;
+namespace {
+
+CString textOf(std::u32string_view letters) {
   std::string text;
-  for (const char32_t letter : name.substr(0, longestName)) platform::appendCode(text, letter);
-  return CString(text + (isCut ? "… <" : " <")) + address.m_strAddress + ">";
+  for (const char32_t letter : letters) platform::appendCode(text, letter);
+  return CString(text);
+}
+
+CString withName(const std::u32string& name, std::size_t letters, const CString& address) {
+  return textOf(name.substr(0, letters)) + (name.size() > letters ? "… <" : " <") + address + ">";
+}
+
+}  // namespace
+
+CString getTrueText(const TAddress& address, const std::function<BOOL(const CString&)>& fits) {
+  constexpr std::size_t longestName = 40, shortestName = 1;  // letters
+  const BOOL isAlone = getAddressTip(address).IsEmpty();
+  const auto clean = [](const CString& text) { return withoutTricks(text).Trim(); };
+  const CString shown = clean(isAlone ? getShownText(address) : address.m_strAddress);
+  const std::u32string name = platform::toUtf32(clean(address.m_strDisplayName).view());
+  CString text = isAlone || name.empty() ? shown : withName(name, longestName, shown);
+  if (!fits) return text;
+  for (std::size_t letters = longestName; !isAlone && letters >= shortestName && !fits(text);)
+    text = withName(name, --letters, shown);
+  // Whose it is stands at its end.
+  for (std::u32string end = platform::toUtf32(shown.view()); !end.empty() && !fits(text);)
+    text = "…" + textOf(end.erase(0, 1));
+  return text;
+}
+
+BOOL looksLikeAddress(const CString& name) {
+  return std::ranges::any_of(std::array{"@", "＠", "﹫"},
+                             [&](const char* sign) { return name.Find(sign) >= 0; });
 }
 
 int skipPart(const CString& text, int place, const CMarkedRanges& ranges) {

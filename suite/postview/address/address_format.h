@@ -29,8 +29,11 @@ inline CString getAddressTip(const TAddress& address) {
 }
 
 // The same for letters of others and the answers to them, where the name may be that of a bank: the
-// address beside it always shows.
-CString getTrueText(const TAddress& address);
+// address beside it always shows. Where there is little room, the name gives way first.
+CString getTrueText(const TAddress& address, const std::function<BOOL(const CString&)>& fits = {});
+
+// A name like this is somebody else's.
+BOOL looksLikeAddress(const CString& name);
 
 // Behind the character at this place, or behind the quoted name that begins there.
 int skipPart(const CString& text, int place, const CMarkedRanges& ranges);

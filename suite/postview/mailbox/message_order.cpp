@@ -16,9 +16,8 @@ static CString joinRecipients(const CMessageInfo& message, const char* separator
 
 CString getSenderText(const CMessageInfo& message) {
   if (!message.m_pFrom) return CString();
-  // A name that looks like an address is somebody else's.
-  const BOOL isFalse = message.m_pFrom->m_strDisplayName.Find('@') >= 0;
-  return isFalse ? getTrueText(*message.m_pFrom) : getShownText(*message.m_pFrom);
+  return looksLikeAddress(message.m_pFrom->m_strDisplayName) ? getTrueText(*message.m_pFrom)
+                                                             : getShownText(*message.m_pFrom);
 }
 CString getRecipientsText(const CMessageInfo& message) { return joinRecipients(message, "; "); }
 

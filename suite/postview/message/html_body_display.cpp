@@ -178,7 +178,7 @@ void CHTMLBodyDisplay::OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT
 
 void CHTMLBodyDisplay::OnStatusTextChange(LPCSTR link) {
   const CString shown =
-      isLinkAddress(link) ? CString(platform::readableAddress(CString(link).view())) : CString();
+      isLinkAddress(link) ? CString(platform::briefAddress(CString(link).view())) : CString();
   if (CFrameWnd* const frame = m_pOwner->GetParentFrame())
     frame->SendMessage(WM_POINTED_AT_LINK, 0, reinterpret_cast<LPARAM>(shown.GetString()));
 }

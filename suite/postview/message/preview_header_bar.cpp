@@ -47,7 +47,7 @@ BOOL CPreviewPaneHeaderBar::PreTranslateMessage(MSG* message) {
 // ---- The message -------------------------------------------------------------------------------
 
 void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
-  m_strFrom = message.m_pFrom ? getTrueText(*message.m_pFrom) : CString();
+  m_from = message.m_pFrom ? *message.m_pFrom : TAddress();
   m_tip.UpdateTipText(message.m_pFrom ? getAddressTip(*message.m_pFrom) : CString(), this);
   m_strTo.Empty();
   for (POSITION position = message.m_lstTo.GetHeadPosition(); position;) {
@@ -62,8 +62,9 @@ void CPreviewPaneHeaderBar::ShowHeader(const CMessageInfo& message) {
 }
 
 void CPreviewPaneHeaderBar::ClearHeader() {
-  if (m_dwMessageID == noMessage && m_strFrom.IsEmpty() && m_strSubject.IsEmpty()) return;
-  m_strFrom.Empty();
+  if (m_dwMessageID == noMessage && getShownText(m_from).IsEmpty() && m_strSubject.IsEmpty())
+    return;
+  m_from = TAddress();
   m_tip.UpdateTipText("", this);
   m_strTo.Empty();
   m_strSubject.Empty();
@@ -131,13 +132,13 @@ void CPreviewPaneHeaderBar::OnPaint() {
   // However long the sender's name is, some of the recipients shows.
   CRect from = first;
   if (!m_strTo.IsEmpty()) from.right = std::min(from.right, from.left + first.Width() * 3 / 5);
-  DrawFields(context, from, {{IDS_HEADER_FROM, m_strFrom}});
-  const int fromWidth = m_strFrom.IsEmpty()
-                            ? 0
-                            : GetTextWidth(m_boldFont, CString(MAKEINTRESOURCE(IDS_HEADER_FROM))) +
-                                  labelGap + GetTextWidth(m_font, m_strFrom) + gap;
+  const int label = GetTextWidth(m_boldFont, CString(MAKEINTRESOURCE(IDS_HEADER_FROM))) + labelGap;
+  const CString sender = getTrueText(m_from, [&](const CString& text) {
+    return label + GetTextWidth(m_font, text) <= from.Width();
+  });
+  DrawFields(context, from, {{IDS_HEADER_FROM, sender}});
   CRect to = first;
-  to.left = std::min(first.left + fromWidth, from.right + gap);
+  if (!sender.IsEmpty()) to.left += label + GetTextWidth(m_font, sender) + gap;
   DrawFields(context, to, {{IDS_HEADER_TO, m_strTo}});
   DrawFields(context, second, {{IDS_HEADER_SUBJECT, m_strSubject}});
   context.SelectObject(before);

@@ -49,7 +49,7 @@ class CPreviewPaneHeaderBar : public CWnd {
   int m_nLineHeight = 0;
   CButton m_button;
   CToolTipCtrl m_tip;  // anybody can call himself a bank: the sender's address
-  CString m_strFrom;
+  TAddress m_from;
   CString m_strTo;
   CString m_strSubject;
   DWORD m_dwFolderID = 0xFFFFFFFF;
