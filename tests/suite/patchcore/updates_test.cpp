@@ -369,6 +369,25 @@ TEST_F(Updater, GoesOnWhenTheConnectionIsBack) {
   EXPECT_TRUE(does(CChThread::actionUpdate));
 }
 
+TEST_F(Updater, DoesNothingByItselfWhileThePersonWorksOffline) {
+  SetOfflineMode(TRUE);
+  offer("newer");
+  set("Err", DWORD{7});
+  setDue(-10);
+  start();
+  ASSERT_TRUE(pumpUntil([] { return get("Err") == 0; })) << "its time has come";
+  manager->StartUpdateNow(0);
+  EXPECT_TRUE(does(CChThread::actionUpdateNow));
+  EXPECT_EQ(server().updates, 1) << "only the one that was wished for";
+  EXPECT_EQ(readFile(installedFile), "newer");
+
+  setDue(-10);
+  platform::hurryTime(1000);  // it looks every two minutes
+  SetOfflineMode(FALSE);
+  offer("newest");
+  EXPECT_TRUE(does(CChThread::actionUpdate));
+}
+
 void moveClock(int days) {
   SYSTEMTIME now;
   (CTime::GetCurrentTime() + CTimeSpan(days, 0, 0, 0)).GetAsSystemTime(now);

@@ -10,7 +10,7 @@
 
 int CUpdate::Update() {
   if (!WaitUntilDue() || !FinishEarlier() || !Init()) return -1;
-  if (GetNo() && CUpdateMng::IsConnected()) {
+  if (GetNo() && MayUseConnection(scheduled)) {
     const int available = IsUpdateAvailable();
     if (available < 0) return -1;
     if (available > 0) DropOlderDownload();
@@ -67,10 +67,15 @@ int CUpdate::Download(int mode) {
   }
 }
 
+// Who works offline wants nothing to happen by itself; "Update Now" is a wish of its own.
+BOOL CUpdate::MayUseConnection(int mode) {
+  return CUpdateMng::IsConnected() && (mode == atOnce || !GetOfflineMode());
+}
+
 BOOL CUpdate::HasConnection(int mode) {
-  if (CUpdateMng::IsConnected()) return TRUE;
+  if (MayUseConnection(mode)) return TRUE;
   SetState(channelWaits);
-  if (mode == scheduled && !m_bMayTalk) return WaitforConnection();
+  if (mode == scheduled && (!m_bMayTalk || GetOfflineMode())) return WaitforConnection();
   Say(TextOf(IDS_NO_CONNECTION), MB_ICONINFORMATION);
   SetState(channelFailed);
   return FALSE;

@@ -178,7 +178,7 @@ BOOL CUpdate::WaitUntilDue() {
 
 BOOL CUpdate::WaitforConnection() {
   constexpr DWORD interval = 120'000;
-  while (!CUpdateMng::IsConnected())
+  while (!MayUseConnection(scheduled))
     if (!SleepUpdate(interval)) return FALSE;
   return TRUE;
 }

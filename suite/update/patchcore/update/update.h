@@ -75,6 +75,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   BOOL WaitforConnection();
 
   // Download
+  static BOOL MayUseConnection(int mode);
   BOOL HasConnection(int mode);
   BOOL MayInstall();
   BOOL AgreesToDownload();
