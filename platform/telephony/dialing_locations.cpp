@@ -40,7 +40,8 @@ std::vector<AreaRule> readRules(const std::string& locationKey) {
   std::vector<AreaRule> rules;
   for (const std::string& name : RegistryKey::open(HKEY_LOCAL_MACHINE, path).subKeys()) {
     const RegistryKey key = RegistryKey::open(HKEY_LOCAL_MACHINE, path + '\\' + name);
-    rules.push_back({.flags = key.number("Flags"),
+    rules.push_back({.key = name,
+                     .flags = key.number("Flags"),
                      .areaCode = key.text("AreaCodeToCall"),
                      .numberToDial = key.text("NumberToDial"),
                      .prefixes = texts(key.bytes("Prefixes", REG_MULTI_SZ))});
@@ -156,6 +157,14 @@ constexpr std::pair<const char*, std::string DialingLocation::*> changeableTexts
     {"LongDistanceAccess", &DialingLocation::longDistanceAccess},
     {"DisableCallWaiting", &DialingLocation::cancelCallWaiting}};
 
+bool removeOtherRules(const std::string& locationKey, const std::vector<AreaRule>& rules) {
+  const RegistryKey key =
+      RegistryKey::open(HKEY_LOCAL_MACHINE, locationKey + "\\AreaCodeRules", KEY_ALL_ACCESS);
+  return std::ranges::all_of(key.subKeys(), [&](const std::string& name) {
+    return std::ranges::count(rules, name, &AreaRule::key) != 0 || key.removeKey(name);
+  });
+}
+
 bool changeKey(const DialingLocation& location) {
   RegistryTransaction change;
   for (const std::string& name : RegistryKey::open(HKEY_LOCAL_MACHINE, locationsKey).subKeys()) {
@@ -166,6 +175,7 @@ bool changeKey(const DialingLocation& location) {
     written = key.setNumber("Flags", location.options) && written;
     for (const auto& [value, member] : changeableTexts)
       written = key.setText(value, location.*member) && written;
+    written = removeOtherRules(below(locationsKey, name), location.rules) && written;
     return written && change.commit() == 0;
   }
   return false;

@@ -23,7 +23,9 @@ std::optional<DialingCountry> dialingCountry(DWORD id);
 std::vector<DialingCountry> dialingCountries();
 
 struct AreaRule {
-  DWORD flags = 0;  // 1 for all prefixes, 2 dial the area code, 4 dial the number below first
+  enum Flags : DWORD { allPrefixes = 1, dialsAreaCode = 2, dialsNumberFirst = 4 };
+  std::string key;  // its name in the registry
+  DWORD flags = 0;
   std::string areaCode;
   std::string numberToDial;
   std::vector<std::string> prefixes;
@@ -44,7 +46,8 @@ struct DialingLocation {
   std::vector<AreaRule> rules;
 };
 std::vector<DialingLocation> dialingLocations();
-// Stores what the dialing properties show; lists and rules stay. False: there is no such location.
+// Stores what the dialing properties show; lists stay, and rules that are still there. False: there
+// is no such location.
 bool changeLocation(const DialingLocation& location);
 DWORD currentLocation();  // 0 or an unknown id: there is none
 bool setCurrentLocation(DWORD id);

@@ -71,6 +71,9 @@ class RegistryKey {
   bool setNumber(const char* name, DWORD value) const {
     return setBytes(name, REG_DWORD, &value, sizeof value);
   }
+  bool removeKey(const std::string& name) const {
+    return key_ && RegDeleteKey(key_, name.c_str()) == 0;
+  }
   void remove(const char* name) const {
     if (key_) RegDeleteValue(key_, name);
   }

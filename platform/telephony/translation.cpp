@@ -7,10 +7,6 @@
 namespace platform {
 namespace {
 
-constexpr DWORD ruleForAllPrefixes = 1;
-constexpr DWORD ruleDialsAreaCode = 2;
-constexpr DWORD ruleDialsNumberFirst = 4;
-
 bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
 // "+1 (404) 555-1212"; what follows "|", "^" or a line end is not dialed.
@@ -73,7 +69,7 @@ bool isInTollList(const std::string& list, const std::string& number) {
 const AreaRule* findRule(const DialingLocation& location, const Canonical& target) {
   const auto applies = [&](const AreaRule& rule) {
     return rule.areaCode == target.area &&
-           ((rule.flags & ruleForAllPrefixes) ||
+           ((rule.flags & AreaRule::allPrefixes) ||
             std::ranges::any_of(rule.prefixes, [&](const std::string& prefix) {
               return isOfExchange(target.number, prefix);
             }));
@@ -106,8 +102,10 @@ Plan planFor(const DialingLocation& location, const DialingCountry& country,
     return {country.sameAreaRule, LINETRANSLATERESULT_LOCAL};
   }
   if (const AreaRule* const rule = target.area.empty() ? nullptr : findRule(location, target)) {
-    const bool hasNumber = (rule->flags & ruleDialsNumberFirst) && !rule->numberToDial.empty();
-    return {(hasNumber ? rule->numberToDial : "") + (rule->flags & ruleDialsAreaCode ? "FG" : "G"),
+    const bool hasNumber =
+        (rule->flags & AreaRule::dialsNumberFirst) && !rule->numberToDial.empty();
+    return {(hasNumber ? rule->numberToDial : "") +
+                (rule->flags & AreaRule::dialsAreaCode ? "FG" : "G"),
             hasNumber ? LINETRANSLATERESULT_LONGDISTANCE : LINETRANSLATERESULT_LOCAL};
   }
   if (!isOwnArea) {

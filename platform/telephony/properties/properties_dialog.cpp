@@ -100,6 +100,7 @@ class PropertiesDialog {
 
   void take() {
     DialingLocation& location = locations_[shown_];
+    const std::string formerArea = location.areaCode;
     for (const TextField& field : textFields) {
       char text[128] = "";
       GetDlgItemText(window_, field.control, text, sizeof text);
@@ -111,6 +112,12 @@ class PropertiesDialog {
     }
     const auto country = static_cast<std::size_t>(ask(IDC_COUNTRY, CB_GETCURSEL));
     if (country < countries_.size()) location.country = countries_[country].id;
+    // Some programs store the same wish as a rule, too, which would outlive it.
+    if (!(location.options & LINELOCATIONOPTION_ALWAYSAREACODE) || location.areaCode != formerArea)
+      std::erase_if(location.rules, [&](const AreaRule& rule) {
+        return rule.areaCode == formerArea &&
+               rule.flags == (AreaRule::allPrefixes | AreaRule::dialsAreaCode);
+      });
   }
 
   void showDialed() {

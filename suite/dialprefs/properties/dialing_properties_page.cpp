@@ -66,6 +66,28 @@ bool isLongDistance(const CLocation& location) {
   return location.CheckTollPrefixList() || hasLongDistanceRule(location);
 }
 
+// What one window changed is carried over; what else differs between the locations stays.
+void takeChanges(CLocation& location, const CLocation& before, const CLocation& after) {
+  CLineLocationEntry& entry = location.m_entry;
+  const auto take = [&](auto member) {
+    if (before.m_entry.*member != after.m_entry.*member) entry.*member = after.m_entry.*member;
+  };
+  for (const auto text :
+       {&CLineLocationEntry::m_strAreaCode, &CLineLocationEntry::m_strOutsideAccess,
+        &CLineLocationEntry::m_strLongDistanceAccess, &CLineLocationEntry::m_strCancelCallWaiting})
+    take(text);
+  for (const auto number :
+       {&CLineLocationEntry::m_dwCountryID, &CLineLocationEntry::m_dwCountryCode})
+    take(number);
+  const DWORD options = before.m_entry.m_dwOptions ^ after.m_entry.m_dwOptions;
+  entry.m_dwOptions = (entry.m_dwOptions & ~options) | (after.m_entry.m_dwOptions & options);
+  CLocation::Rules former, rest;
+  before.GetAreaCodeRules(former);
+  after.GetAreaCodeRules(rest);
+  for (const CAreaCodeRule& rule : former)
+    if (!hasRule(rest, rule)) setRule(location, rule, false);
+}
+
 }  // namespace
 
 BOOL CDialingPropertiesPage::OnInitDialog() {
@@ -112,7 +134,11 @@ void CDialingPropertiesPage::StoreInto(CLocation& location) {
   CLineLocationEntry& entry = location.m_entry;
   entry.m_dwOptions &= ~DWORD{CLocation::optionTone};
   if (IsChecked(IDC_TONE)) entry.m_dwOptions |= CLocation::optionTone;
-  entry.m_strAreaCode = GetText(IDC_AREA_CODE);
+  const CString formerAreaCode = std::exchange(entry.m_strAreaCode, GetText(IDC_AREA_CODE));
+  if (formerAreaCode != entry.m_strAreaCode)  // calls to it are no longer those of one's own area
+    for (const CAreaCodeRule& rule :
+         {alwaysDialRule(formerAreaCode), longDistanceRule(formerAreaCode)})
+      setRule(location, rule, false);
   entry.m_dwCountryID = GetCountryID(GetCountry());
   entry.m_dwCountryCode = GetCountryCode(GetCountry());
   entry.m_strOutsideAccess = GetText(IDC_LOCAL_PREFIX);
@@ -204,11 +230,10 @@ void CDialingPropertiesPage::OnAdvanced() {
   if (edited.Save() != 0) return;
   edited.Load(name);
   const bool succeeded = showDialingProperties(*GetLocationDialog(), number) == 0;
-  CLocation changed(name);
-  if (!succeeded || changed == edited) {
-    static_cast<void>(stored.Save());  // the page shows what holds
-    return ShowLocation(edited);
-  }
+  const CLocation changed(name);
+  if (succeeded) takeChanges(stored, edited, changed);
+  static_cast<void>(stored.Save());  // the page shows what holds
+  if (!succeeded || changed == edited) return ShowLocation(edited);
   Location() = changed;
   ShowLocation(Location());
 }

@@ -9,6 +9,8 @@ class CNetworkPage : public CLocationPage {
   CNetworkPage() : CLocationPage(IDD_NETWORK) {}
   BOOL OnApply() override;
   BOOL OnWizardNext() override { return OnApply(); }
+  // Without a service that connects by PPP over Ethernet there is nothing to enter.
+  bool HasChoices() const { return GetDlgItem(IDC_USE_PPPOE)->IsWindowEnabled() != 0; }
 
  protected:
   BOOL OnInitDialog() override;

@@ -4,20 +4,25 @@
 
 BOOL CLocationNetworkPage::OnInitDialog() {
   CLocationWizardPage::OnInitDialog();
-  CString format, text, button;
-  GetDlgItemText(IDC_EXPLANATION, format);
-  button.LoadString(m_nMode == inWizard ? IDS_FINISH : IDS_NEXT);
-  button.Remove('&');
-  text.Format(format, button.GetString());
-  SetDlgItemText(IDC_EXPLANATION, text);
-  text.LoadString(IDS_HIGH_SPEED_EXPLANATION);
-  SetDlgItemText(IDC_HIGH_SPEED_EXPLANATION, text);
-
   auto* const page = new CNetworkPage;
   page->SetLocation(m_pLocation, m_nMode);
   m_inner.Init(this, IDC_FRAME, CETabCtrl::withoutBorder);
   m_inner.AddPage(page, "");
+  m_inner.ActivatePage(0);
+  Explain(page->HasChoices());
   return TRUE;
+}
+
+void CLocationNetworkPage::Explain(bool hasChoices) {
+  CString format, text, button;
+  GetDlgItemText(IDC_EXPLANATION, format);
+  if (!hasChoices) format.LoadString(IDS_NOTHING_TO_ENTER);
+  button.LoadString(m_nMode == inWizard ? IDS_FINISH : IDS_NEXT);
+  button.Remove('&');
+  text.Format(format, button.GetString());
+  SetDlgItemText(IDC_EXPLANATION, text);
+  if (hasChoices) text.LoadString(IDS_HIGH_SPEED_EXPLANATION);
+  SetDlgItemText(IDC_HIGH_SPEED_EXPLANATION, hasChoices ? text : CString());
 }
 
 void CLocationNetworkPage::OnDestroy() {

@@ -15,5 +15,7 @@ class CLocationNetworkPage : public CLocationWizardPage {
   void OnDestroy() override;
 
  private:
+  void Explain(bool hasChoices);
+
   CETabCtrl m_inner;  // holds the network page
 };

@@ -125,6 +125,9 @@ void CLocationWizard::OnActivate(UINT state, CWnd* other, BOOL minimized) {
 
 void CLocationWizard::FocusPage() {
   if (const HWND first = ::GetNextDlgTabItem(*GetActivePage(), HWND(), FALSE)) ::SetFocus(first);
+  // Enter turns the page, also where there is nothing to enter.
+  const auto* const button = dynamic_cast<const CEButton*>(GetFocus());
+  if (button && !button->IsChoice()) GetDlgItem(ID_WIZNEXT)->SetFocus();
 }
 
 void CLocationWizard::UpdateBack() {

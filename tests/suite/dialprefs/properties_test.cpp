@@ -193,7 +193,46 @@ TEST_F(Properties, AdvancedOpensTheSystemsDialingProperties) {
     window.end(IDCANCEL);
   });
   LocationProperties("Atlanta");
-  EXPECT_STREQ(CLocation("Atlanta").m_entry.m_strAreaCode, "770");
+  const CLineLocationEntry entry = CLocation("Atlanta").m_entry;
+  EXPECT_STREQ(entry.m_strAreaCode, "770");
+  EXPECT_STREQ(entry.m_strOutsideAccess, "") << "that was cancelled";
+}
+
+// The line moved; numbers of the former area are far calls now.
+TEST_F(Properties, ARuleOfTheAreaCodeGoesWithIt) {
+  const auto rules = [] {
+    CLocation::Rules all;
+    CLocation("Atlanta").GetAreaCodeRules(all);
+    std::vector<std::string> areas;
+    for (const CAreaCodeRule& rule : all) areas.emplace_back(rule.m_strAreaCodeToCall);
+    return areas;
+  };
+  CLocation atlanta("Atlanta");
+  atlanta.m_entry.m_dwOptions |= CLocation::optionAlwaysAreaCode;
+  ASSERT_EQ(atlanta.Save(), 0);
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) { window.press(IDOK); });
+  LocationProperties("Atlanta");
+  EXPECT_THAT(rules(), testing::ElementsAre("404"));
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.type(IDC_AREA_CODE, "770");
+    window.press(IDOK);
+  });
+  LocationProperties("Atlanta");
+  EXPECT_THAT(rules(), testing::ElementsAre("770"));
+
+  // The system's window takes it back, and shows so at once.
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    answer("Dialing Properties", [](HWND dialog) {
+      constexpr int alwaysAreaCode = 1010;
+      platform::test::click(GetDlgItem(dialog, alwaysAreaCode));
+      platform::test::pumpUntil([=] { return !IsDlgButtonChecked(dialog, alwaysAreaCode); });
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    window.press(IDC_ADVANCED);
+    window.end(IDCANCEL);
+  });
+  LocationProperties("Atlanta");
+  EXPECT_THAT(rules(), testing::IsEmpty());
 }
 
 // ---- On Windows 98 ------------------------------------------------------------------------------

@@ -85,6 +85,8 @@ TEST_F(Wizard, ANameThatExistsLeadsToThatLocation) {
     answerBox("Would you like to replace these numbers?");
     Turn(window);
     EXPECT_EQ(window.text(ID_WIZNEXT), "&Finish");
+    EXPECT_THAT(window.text(IDC_EXPLANATION), testing::StartsWith("There is nothing to enter"));
+    EXPECT_TRUE(window.hasFocus(ID_WIZNEXT)) << GetDlgCtrlID(GetFocus());
     Turn(window);
   });
   EXPECT_EQ(LocationWizard(0, nullptr, nullptr), locationWizardFinished);
