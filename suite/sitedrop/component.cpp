@@ -25,6 +25,13 @@ CFtp& settings() {
   return *loaded;
 }
 
+// Whichever way the window is asked for.
+class CWebSpaceTemplate : public CBaseMultiDocTemplate {
+ public:
+  using CBaseMultiDocTemplate::CBaseMultiDocTemplate;
+  BOOL CanOpenDocument() override { return !settings().GetRestrictFTP(); }
+};
+
 CBaseMultiDocTemplate* kind() { return CBaseMultiDocTemplate::GetDocTemplate(IDR_WEBSPACE); }
 
 BOOL ask(BOOL (CBaseMultiDocTemplate::*question)()) {
@@ -49,9 +56,8 @@ BOOL UnRegisterDocComponent() { return shell::unregisterDocComponent(webSpaceCom
 
 BOOL LoadDocTemplate() {
   AFX_MANAGE_STATE(AfxGetStaticModuleState());
-  auto* const own =
-      new CBaseMultiDocTemplate(IDR_WEBSPACE, RUNTIME_CLASS(CFTPBaseDoc),
-                                RUNTIME_CLASS(CChildFrame), RUNTIME_CLASS(CLocalDrives));
+  auto* const own = new CWebSpaceTemplate(IDR_WEBSPACE, RUNTIME_CLASS(CFTPBaseDoc),
+                                          RUNTIME_CLASS(CChildFrame), RUNTIME_CLASS(CLocalDrives));
   own->SetInstanceHandle(module());
   own->SetMDISpecificMenuResourceID(IDM_WEBSPACE);
   own->SetDocumentTemplateName("WEBSPACE");

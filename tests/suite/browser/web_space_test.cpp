@@ -26,23 +26,41 @@ HWND findChild(HWND parent, int id, int skip = 0) {
 
 int rowsOf(HWND list) { return static_cast<int>(SendMessage(list, LVM_GETITEMCOUNT, 0, 0)); }
 
+// Of the default profile, before the shell starts.
+void prepareWebSpace(CFtp& settings) {
+  Shell::prepare();
+  settings.Save(CProfileReg::GetDefaultProfileName());
+  const HINSTANCE component = LoadLibrary(programFolder() + "\\sitedrop.dll");
+  ASSERT_TRUE(component);
+  reinterpret_cast<BOOL (*)()>(GetProcAddress(component, "RegisterDocComponent"))();
+}
+
 }  // namespace
+
+// The applications menu asks for its window, whatever the tool bar offers.
+TEST(WebSpaceInTheShell, StaysClosedForThoseWhoMayNotUseIt) {
+  CFtp settings;
+  settings.SetRestrictFTP(TRUE);
+  prepareWebSpace(settings);
+  Shell shell;
+  ASSERT_TRUE(shell.started);
+  shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
+  shell.idle();
+  CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate("webspace");
+  ASSERT_TRUE(kind);
+  EXPECT_FALSE(kind->OpenDocumentFile(nullptr));
+  EXPECT_EQ(kind->GetNumberOfDocumentsOpen(), 0);
+}
 
 TEST(WebSpaceInTheShell, OpensWhileConnectedAndClosesWithTheLine) {
   if (!FtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   const FtpServer server;
   for (const char* name : {"index.htm", "news.htm", "img/logo.gif"}) server.write(name, "content");
-  Shell::prepare();
-  const CString profile = CProfileReg::GetDefaultProfileName();
   CFtp settings;
-  settings.Load(profile);
   settings.SetAccount("ann");
   settings.SetPassword("secret");
   settings.SetFTPServer(server.address().c_str());
-  settings.Save(profile);
-  const HINSTANCE component = LoadLibrary(programFolder() + "\\sitedrop.dll");
-  ASSERT_TRUE(component);
-  reinterpret_cast<BOOL (*)()>(GetProcAddress(component, "RegisterDocComponent"))();
+  prepareWebSpace(settings);
 
   Shell shell;
   ASSERT_TRUE(shell.started);
