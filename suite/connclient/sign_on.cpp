@@ -7,5 +7,5 @@ BOOL SignOnAsNeeded() {
   CString program;
   GetModulePath(program);
   QvaPathAppend(program, "Quorvanta.EXE");
-  return CreateOHProcess(program, "/A" + CProfileReg::GetDefaultProfileName());
+  return CreateOHProcess(program, "\"/A" + CProfileReg::GetDefaultProfileName() + '"');
 }

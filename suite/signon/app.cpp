@@ -12,6 +12,7 @@
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/phone_list_update.h"
 #include "suite/signon/resource.h"
+#include "suite/signon/sign_on_lists.h"
 #include "suite/skinframe/dialogs/progress_object.h"
 #include "suite/skinframe/skinframe.h"
 
@@ -43,6 +44,14 @@ BOOL activate(LPCSTR className, LPCSTR title) {
 BOOL hasSavedPassword(const CString& entry) {
   const std::optional<RASDIALPARAMS> parameters = CPhoneBookEntry(entry).GetDialParams();
   return parameters && parameters->szPassword[0];
+}
+
+// Who wants to go on line may name a profile, its entry in the phone book, or text that ends with
+// it. Names may have blanks: "Bill Home" isn't "Home".
+CString profileMeantBy(const CString& text) {
+  if (isProfile(text)) return text;
+  const CString profile = profileOfEntry(text);
+  return profile.IsEmpty() ? text.Mid(text.ReverseFind(' ') + 1) : profile;
 }
 
 bool containsNoCase(const CString& text, LPCSTR part) {
@@ -173,9 +182,9 @@ SignOnWish CProfileMgrApp::FindWish() {
   options.Load(nullptr);
   const BOOL asksBeforeDialing = options.m_bPromptBit0Clear;
   if (m_info.m_bAutoDial) {
-    const CString last = argument.Mid(argument.ReverseFind(' ') + 1);
-    if (profile.Load(last) == 0) {
-      argument = last;
+    argument = withoutQuotes(argument);
+    if (const CString name = profileMeantBy(argument); profile.Load(name) == 0) {
+      argument = name;
       wish.signsOnItself = profile.GetBOOL(CProfile::SavePW);
     } else {
       wish.signsOnItself = hasSavedPassword(argument);

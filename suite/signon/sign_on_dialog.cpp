@@ -136,8 +136,8 @@ LRESULT CProfileMgrDlg::OnFirstIdle(WPARAM, LPARAM) {
   takeAccessNumberChanges(*this);
   FillLocations("", TRUE);
   constexpr int fixedItems = 2;
-  if (m_cboLocations.GetCount() <= fixedItems &&
-      Ask(IDS_NO_LOCATIONS, "", "", MB_YESNO | MB_ICONQUESTION) == IDYES &&
+  if (m_cboLocations.GetCount() <= fixedItems && !IsLocked() &&
+      Ask(IDS_NO_LOCATIONS, "", "", MB_YESNO | MB_ICONQUESTION) == IDYES && MayConfigure() &&
       LocationWizard(0, nullptr, nullptr) == locationWizardFinished)
     FillLocations("", TRUE);
   FillProfiles("");
@@ -193,26 +193,42 @@ BOOL CProfileMgrDlg::WaitForUser() {
 
 // ---- Configure ---------------------------------------------------------------------------------
 
-// Profiles and locations. With a restricted profile on the computer, only others may, and only with
-// their password.
-BOOL CProfileMgrDlg::MayConfigure(const CString& profile) {
+// Before the list is filled, the one that it will begin with.
+CString CProfileMgrDlg::CurrentProfile() const {
+  CString name = m_wish.name.IsEmpty() ? CProfile::GetDefault() : m_wish.name;
+  if (m_cboProfiles.GetCount() > 0) m_cboProfiles.GetLBText(m_nProfile, name);
+  return name;
+}
+
+static bool hasRestrictedProfiles() {
   CStringArray names;
   CProfile::GetProfiles(names);
-  bool restricted = false;
   for (int i = 0; i < names.GetSize(); ++i)
-    restricted |= CProfile(names[i]).GetBOOL(CProfile::RestrictCfg) != 0;
-  if (!restricted) return TRUE;
-  if (CProfile(profile).GetBOOL(CProfile::RestrictCfg)) {
+    if (CProfile(names[i]).GetBOOL(CProfile::RestrictCfg)) return true;
+  return false;
+}
+
+BOOL CProfileMgrDlg::IsLocked() const {
+  const CString profile = CurrentProfile();
+  return hasRestrictedProfiles() &&
+         (!isProfile(profile) || CProfile(profile).GetBOOL(CProfile::RestrictCfg));
+}
+
+// Profiles and locations. With a restricted profile on the computer, only others may, and only with
+// their password.
+BOOL CProfileMgrDlg::MayConfigure() {
+  const CString profile = CurrentProfile();
+  if (IsLocked()) {
     MessageBeep(MB_ICONEXCLAMATION);
     Ask(IDS_NOT_AUTHORIZED, profile, "", MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
   }
-  return PromptPassword(m_hWnd, profile) == IDOK;
+  return !hasRestrictedProfiles() || PromptPassword(m_hWnd, profile) == IDOK;
 }
 
 void CProfileMgrDlg::OnConfigure() {
   const CString profile = SelectedProfile();
-  if (!isProfile(profile) || !MayConfigure(profile)) return;
+  if (!isProfile(profile) || !MayConfigure()) return;
   switch (CConfigurationDlg(this).DoModal()) {
     case IDC_MANAGE_PROFILES:
       ManageProfiles(profile);

@@ -64,8 +64,10 @@ class CProfileMgrDlg : public CEDialog {
   void MakeProfile();
   void ManageProfiles(const CString& profile);
   BOOL EnsureProfilesExist();
-  BOOL MayConfigure(const CString& profile);
   CString SelectedProfile() const;
+  CString CurrentProfile() const;  // also while "* New Profile..." is being chosen
+  BOOL IsLocked() const;           // the current profile may not change accounts and locations
+  BOOL MayConfigure();             // asks for the password where somebody else is locked out
 
   // --- Locations and numbers
   // Without a location to select: the default one, or none when that is chosen.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "suite/profilestore/profilestore.h"
+#include "suite/signon/phone_book_entry.h"
 #include "suite/skinframe/skinframe.h"
 
 enum ListImage {
@@ -35,3 +36,11 @@ inline CString selectedText(const CComboBoxEx& list) {
 }
 
 inline bool isProfile(const CString& name) { return !name.IsEmpty() && CProfile().Load(name) == 0; }
+
+// A profile's entry stands for the profile.
+inline CString profileOfEntry(const CString& entry) {
+  constexpr int prefix = sizeof CPhoneBookEntry::profilePrefix - 1;
+  const CString name =
+      entry.Left(prefix) == CPhoneBookEntry::profilePrefix ? entry.Mid(prefix) : CString();
+  return isProfile(name) ? name : CString();
+}

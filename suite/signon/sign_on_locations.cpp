@@ -36,15 +36,17 @@ std::unique_ptr<CLocation> CProfileMgrDlg::LoadLocation(const CString& name) {
     CDevice device;
     location->GetDevice(device);
     if (HasDevice(device.Name()) || std::ranges::count(m_keptLocations, name)) return location;
-    switch (Ask(IDS_DEVICE_GONE, name, device.Name(), MB_YESNOCANCEL | MB_ICONQUESTION,
-                IDS_DEVICE_GONE_BUTTONS)) {
+    switch (IsLocked() ? IDCANCEL
+                       : Ask(IDS_DEVICE_GONE, name, device.Name(), MB_YESNOCANCEL | MB_ICONQUESTION,
+                             IDS_DEVICE_GONE_BUTTONS)) {
       case IDYES:
-        if (LocationProperties(name) == IDOK) {
+        if (MayConfigure() && LocationProperties(name) == IDOK) {
           location->Load(name);
           return location;
         }
         break;  // asks again
       case IDNO:
+        if (!MayConfigure()) break;
         static_cast<void>(location->Delete());  // else the question comes again
         return nullptr;
       default:
@@ -109,8 +111,7 @@ BOOL CProfileMgrDlg::SelectLocation(const CString& name) {
 void CProfileMgrDlg::OnSelchangeLocations() {
   const BOOL chosen = std::exchange(m_bLocationClosedUp, FALSE);
   if (selectedText(m_cboLocations) == stringOf(IDS_NEW_LOCATION)) {
-    if (chosen && MayConfigure(SelectedProfile()) &&
-        LocationWizard(0, nullptr, nullptr) == locationWizardFinished) {
+    if (chosen && MayConfigure() && LocationWizard(0, nullptr, nullptr) == locationWizardFinished) {
       m_devices.RemoveAll();
       return FillLocations("", TRUE);
     }
@@ -121,6 +122,7 @@ void CProfileMgrDlg::OnSelchangeLocations() {
 }
 
 void CProfileMgrDlg::CheckNewDevices() {
+  if (IsLocked()) return;  // offered to the next one who may use them
   if (m_devices.IsEmpty()) GetAvailableDevices(m_devices);
   for (const CString& name : m_keptLocations) {
     CDevice device;
@@ -143,6 +145,7 @@ void CProfileMgrDlg::CheckNewDevices() {
   }
   for (const CDevice& device : found) {
     if (Ask(IDS_NEW_DEVICE, device.Name(), "", MB_YESNO | MB_ICONQUESTION) != IDYES) continue;
+    if (!MayConfigure()) return;
     CLocation location(CLocation::GetDefault());
     location.m_entry.m_strName.Empty();
     location.SetDevice(device);
@@ -226,7 +229,7 @@ void CProfileMgrDlg::OnEnterNumber() {
 
 void CProfileMgrDlg::OnNumberClicked() {
   const CString location = SelectedLocationName();
-  if (!m_lnkNumber.GetUnderline() || location.IsEmpty() || !MayConfigure(SelectedProfile())) return;
+  if (!m_lnkNumber.GetUnderline() || location.IsEmpty() || !MayConfigure()) return;
   m_lnkNumber.EnableWindow(FALSE);
   if (AddPhoneNumber(location) == 0) {
     SelectedLocation()->Load(location);

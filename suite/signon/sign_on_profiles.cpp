@@ -19,14 +19,6 @@ int findExact(const CComboBoxEx& box, const CString& text) {
   return -1;
 }
 
-// A profile's entry stands for the profile.
-CString profileOfEntry(const CString& entry) {
-  constexpr int prefix = sizeof CPhoneBookEntry::profilePrefix - 1;
-  const CString name =
-      entry.Left(prefix) == CPhoneBookEntry::profilePrefix ? entry.Mid(prefix) : CString();
-  return isProfile(name) ? name : CString();
-}
-
 // The first profile that wasn't there before; empty when there is none.
 CString addedProfile(const CStringArray& before) {
   CStringArray names;
@@ -94,6 +86,10 @@ void CProfileMgrDlg::OnSelchangeProfiles() {
 }
 
 void CProfileMgrDlg::MakeProfile() {
+  if (!MayConfigure()) {
+    m_cboProfiles.SetCurSel(m_nProfile);
+    return;
+  }
   const CString before = CProfile::GetDefault();
   CStringArray profiles;
   CProfile::GetProfiles(profiles);
@@ -123,7 +119,7 @@ BOOL CProfileMgrDlg::HandleDirtyProfile(const CString& name) {
   const int answer = PromptDirtyProfile(m_hWnd, name);
   if (answer == IDYES) {
     if (ManageProfile(manageDirtyProfile, m_hWnd, TRUE, nullptr) == 0) FillProfiles(name);
-  } else if (answer == IDCANCEL && PromptDeleteProfile(m_hWnd, name) == IDYES) {
+  } else if (answer == IDCANCEL && MayConfigure() && PromptDeleteProfile(m_hWnd, name) == IDYES) {
     RemoveProfile(name);
     if (!EnsureProfilesExist()) return FALSE;
     FillProfiles("");

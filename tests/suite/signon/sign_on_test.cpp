@@ -320,6 +320,8 @@ TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
   run();
 }
 
+constexpr int passwordQuestion = 12398;
+
 // On a computer with a restricted profile others need their password.
 TEST_F(SignOn, LetsNoRestrictedProfileConfigure) {
   saveProfile("Kids");
@@ -327,25 +329,82 @@ TEST_F(SignOn, LetsNoRestrictedProfileConfigure) {
   kids.SetBOOL(CProfile::RestrictCfg, TRUE);
   ASSERT_EQ(kids.Save(), 0);
   saveProfile("Work");
+  CProfile work("Work");
+  work.SetBOOL(CProfile::Dirty, TRUE);
+  ASSERT_EQ(work.Save(), 0);
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);
     ASSERT_THAT(window.items(IDC_PROFILES),
                 ElementsAre("Home", "Kids", "Work", "* New Profile..."));
     window.choose(IDC_PROFILES, 1);
-    for (int i = 0; i < 3; ++i) answerBox("(Kids) is not authorized");
+    for (int i = 0; i < 4; ++i) answerBox("(Kids) is not authorized");
     window.press(IDC_CONFIGURE);
     window.choose(IDC_LOCATIONS, 2);  // "* New Location..."
     EXPECT_THAT(window.chosen(IDC_LOCATIONS), testing::StartsWith("Atlanta"));
     window.press(IDC_NUMBER);
+    window.choose(IDC_PROFILES, 3);  // "* New Profile..."
+    EXPECT_EQ(window.chosen(IDC_PROFILES), "Kids");
     EXPECT_FALSE(IsWindowEnabled(window.item(IDC_ENTER_NUMBER)));
+    answerBox("must be updated", 2);  // it is to be removed
+    answerBox("(Kids) is not authorized");
+    window.choose(IDC_PROFILES, 2);
     window.choose(IDC_PROFILES, 0);
-    constexpr int passwordQuestion = 12398;
-    answer(passwordQuestion, IDCANCEL);
+    for (int i = 0; i < 2; ++i) answer(passwordQuestion, IDCANCEL);
     window.press(IDC_CONFIGURE);
+    window.choose(IDC_PROFILES, 3);
+    EXPECT_EQ(window.chosen(IDC_PROFILES), "Home");
     window.press(IDCANCEL);
   });
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+}
+
+// What changed at the computer is for those to settle who may: a location's device is gone, and the
+// modem is a new one.
+class ChangedDevices : public SignOn {
+ protected:
+  void SetUp() override {
+    SignOn::SetUp();
+    saveProfile("Kids");
+    CProfile kids("Kids");
+    kids.SetBOOL(CProfile::RestrictCfg, TRUE);
+    kids.SetBOOL(CProfile::StartupTips, FALSE);
+    ASSERT_EQ(kids.Save(), 0);
+    CLocation hotel("Atlanta");
+    hotel.m_entry.m_strName = "Hotel";
+    hotel.m_entry.m_dwPermanentLocationID = 0;
+    CDevice gone;
+    gone.SetName("Modem of the hotel");
+    gone.SetType(CDevice::typeDialUpDevice);
+    hotel.SetDevice(gone);
+    ASSERT_EQ(hotel.Save(), 0);
+    CStringArray known;
+    known.Add(gone.Name());
+    SetKnownDeviceNames(known);
+  }
+};
+
+TEST_F(ChangedDevices, AreNoMatterOfARestrictedProfile) {
+  CProfile("Kids").SetDefault();
+  answer(IDD_SIGN_ON, [](HWND dialog) { Window(dialog).press(IDCANCEL); });
+  run();
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+  CStringArray known;
+  GetKnownDeviceNames(known);
+  EXPECT_EQ(known.GetSize(), 1) << "the next one is asked";
+}
+
+TEST_F(ChangedDevices, AreSettledWithThePassword) {
+  answer(IDD_SIGN_ON, [](HWND dialog) { Window(dialog).press(IDCANCEL); });
+  constexpr int remove = 1, cancel = 2;
+  answerBox("The device used by your 'Hotel' location no longer exists", remove);
+  answer(passwordQuestion, IDCANCEL);
+  answerBox("The device used by your 'Hotel' location no longer exists", cancel);
+  answerBox("found a new device");
+  answer(passwordQuestion, IDCANCEL);
+  run();
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+  EXPECT_EQ(CLocation().Load("Hotel"), 0);
 }
 
 TEST_F(SignOn, AsksTheOtherProgramsFirst) {

@@ -86,6 +86,41 @@ TEST(SignOnStart, ComesWhenAProgramNeedsAConnectionAndThePersonWantsThat) {
   EXPECT_TRUE(waitFor([] { return !IsProfileManagerRunning(); }));
 }
 
+// Each can sign on by itself, and is the default one afterwards.
+TEST(SignOnStart, TakesTheProfileThatIsMeantAlsoWhenItsNameHasBlanks) {
+  prepare();
+  const Closing closing;
+  for (const char* const name : {"Home", "Bill", "Bill Home"}) {
+    CProfile profile(name);
+    profile.SetSTR(CProfile::PW2, "Garden7", TRUE);
+    profile.SetBOOL(CProfile::SavePW, TRUE);
+    profile.SetBOOL(CProfile::PromptBeforeUsingActiveDevice, FALSE);
+    profile.Save();
+  }
+  CByteArray asksNothing;
+  asksNothing.SetSize(sizeof(DWORD));
+  asksNothing[0] = 1;
+  basekit::writeValue(HKEY_CURRENT_USER, "RemoteAccess", "DialUI", asksNothing);
+  const std::pair<const char*, const char*> cases[] = {{"\"/ABill Home\"", "Bill Home"},
+                                                       {"\"/AQuorvanta Bill Home\"", "Bill Home"},
+                                                       {"/A\"Bill Home\"", "Bill Home"},
+                                                       {"\"/AThe way Home\"", "Home"}};
+  for (const auto& [wish, expected] : cases) {
+    CProfile("Bill").SetDefault();
+    ResetAutoDialCancelTime();
+    EXPECT_EQ(Program(CString("Quorvanta.exe ") + wish).exitCode(), 1u) << wish;
+    EXPECT_STREQ(CProfile::GetDefault(), expected) << wish;
+  }
+
+  CProfile("Bill Home").SetDefault();
+  ResetAutoDialCancelTime();
+  SetAutoDial(TRUE);
+  ASSERT_TRUE(SignOnAsNeeded());
+  EXPECT_TRUE(waitFor([] { return IsProfileManagerRunning() != FALSE; }));
+  EXPECT_TRUE(waitFor([] { return !IsProfileManagerRunning(); }));
+  EXPECT_STREQ(CProfile::GetDefault(), "Bill Home") << "not Bill";
+}
+
 TEST(SignOnStart, TellsTheShellHowAReconnectWent) {
   prepare();
   const Closing closing;
