@@ -120,9 +120,13 @@ std::string hostFamily(const LOGFONT& font) {
   return (fixed ? mono : kind == FF_ROMAN ? serif : sans).name;
 }
 
-int advanceOf(const QString& text, const QFontMetrics& metrics) {
+double advanceOf(const QString& text, const QFontMetricsF& metrics) {
   return text.size() == 1 ? metrics.horizontalAdvance(text[0]) : metrics.horizontalAdvance(text);
 }
+
+// In the usual size "i" and "l" have not quite two pixels and a half: with two "will" would run
+// together.
+int wholePixels(double advance) { return static_cast<int>(std::floor(advance + 0.6)); }
 
 int rounded(double value) { return static_cast<int>(std::lround(value)); }
 int upTo(double value) { return static_cast<int>(std::ceil(value - 0.001)); }
@@ -179,11 +183,11 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
     widest_ = average_;
     return;
   }
-  const QFontMetrics metrics(font());
+  const QFontMetricsF metrics(font());
   if (!family) {
-    ascent_ = metrics.ascent();
-    descent_ = metrics.descent();
-    average_ = std::max(1, metrics.averageCharWidth());
+    ascent_ = rounded(metrics.ascent());
+    descent_ = rounded(metrics.descent());
+    average_ = std::max(1, rounded(metrics.averageCharWidth()));
     fixed_ = QFontInfo(font()).fixedPitch();
   }
   for (std::size_t i = 0; i < ascii_.size(); ++i) {
@@ -193,6 +197,8 @@ FontFace::FontFace(const Key& key) : key_(key), complete_(hasScreen()), em_(key.
   }
 }
 
+// Letters keep their own widths and only their heights are fitted to the pixels: fitted widths
+// would make the distances between them differ.
 QFont FontFace::font() const {
   QFont font(QString::fromStdString(key_.family));
   font.setPixelSize(em_);
@@ -200,8 +206,8 @@ QFont FontFace::font() const {
   font.setItalic(key_.italic);
   font.setStretch(stretch_);
   font.setKerning(false);
-  font.setHintingPreference(QFont::PreferFullHinting);
-  font.setStyleStrategy(QFont::NoAntialias);
+  font.setHintingPreference(QFont::PreferVerticalHinting);
+  font.setStyleStrategy(QFont::PreferAntialias);
   return font;
 }
 
@@ -211,10 +217,10 @@ static QString joinedText(std::string_view sign) {
   return text.size() > 1 ? text.normalized(QString::NormalizationForm_C) : text;
 }
 
-QFont FontFace::softFont() const {
-  QFont soft = font();
-  soft.setStyleStrategy(QFont::PreferAntialias);
-  return soft;
+QFont FontFace::crispFont() const {
+  QFont crisp = font();
+  crisp.setStyleStrategy(QFont::NoAntialias);
+  return crisp;
 }
 
 const std::vector<SignShape::Letter>& FontFace::letters(std::string_view sign) const {
@@ -228,15 +234,16 @@ const SignShape& FontFace::otherShape(std::string_view sign) const {
   ++signCount_;
   SignShape& made = signs_[std::string(sign)];
   if (complete_)
-    measure(sign, QFontMetrics(font()), made);
+    measure(sign, QFontMetricsF(font()), made);
   else
     made.letters = {{static_cast<int>(sign.size()), made.advance = average_}};
   return made;
 }
 
-void FontFace::measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const {
+void FontFace::measure(std::string_view sign, const QFontMetricsF& metrics,
+                       SignShape& shape) const {
   const QString text = hostText(sign);
-  shape.advance = advanceOf(joinedText(sign), metrics);
+  shape.advance = wholePixels(advanceOf(joinedText(sign), metrics));
   if (nextCharacter(sign, 0) == sign.size()) {
     shape.letters = {{static_cast<int>(sign.size()), shape.advance}};
     return;
@@ -301,7 +308,7 @@ QImage FontFace::paint(std::string_view sign, int advance, bool soft, int margin
                isColored ? QImage::Format_ARGB32_Premultiplied : QImage::Format_Grayscale8);
   image.fill(isColored ? Qt::transparent : Qt::black);
   QPainter painter(&image);
-  painter.setFont(soft ? softFont() : font());
+  painter.setFont(soft ? font() : crispFont());
   painter.setPen(Qt::white);
   painter.translate(side, margin + ascent_);
   painter.drawText(QPoint(0, 0), joinedText(sign));
@@ -328,7 +335,7 @@ Glyph FontFace::draw(std::string_view sign, int advance, bool soft) const {
     }
   }
   Glyph glyph;
-  glyph.advance = soft ? advanceOf(joinedText(sign), QFontMetrics(softFont())) : advance;
+  glyph.advance = soft ? rounded(advanceOf(joinedText(sign), QFontMetricsF(font()))) : advance;
   if (hasColors) glyph.advance *= key_.parts;  // they aren't stretched
   glyph.left = used.x() - margin * key_.parts;
   glyph.top = used.y() - margin - ascent_;

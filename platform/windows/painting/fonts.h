@@ -14,14 +14,14 @@
 
 #include "platform/windows/painting/context.h"
 
-class QFontMetrics;
+class QFontMetricsF;
 
 namespace platform::painting {
 
 struct Glyph {
   int left = 0;     // from the pen position
   int top = 0;      // from the baseline, down
-  int advance = 0;  // a soft letter can be narrower or wider than the crisp one, which measures
+  int advance = 0;  // a soft letter's own one, which measures round to whole pixels
   Mask mask;
 };
 
@@ -67,7 +67,7 @@ class FontFace {
   // The same face with widths in parts of a pixel.
   std::shared_ptr<const FontFace> inParts() const;
   QFont font() const;  // for the calling thread only
-  QFont softFont() const;
+  QFont crispFont() const;
   bool isFixed() const { return fixed_; }
 
   struct Key {
@@ -94,7 +94,7 @@ class FontFace {
     return isAscii ? ascii_[static_cast<std::size_t>(sign[0])] : otherShape(sign);
   }
   const SignShape& otherShape(std::string_view sign) const;
-  void measure(std::string_view sign, const QFontMetrics& metrics, SignShape& shape) const;
+  void measure(std::string_view sign, const QFontMetricsF& metrics, SignShape& shape) const;
   Glyph draw(std::string_view sign, int advance, bool soft) const;
   QImage paint(std::string_view sign, int advance, bool soft, int margin) const;
 

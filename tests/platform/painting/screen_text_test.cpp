@@ -85,6 +85,30 @@ TEST_F(ScreenText, ShowsTheColonBehindAWideLetter) {
     EXPECT_EQ(feetOf(answer + ":"), feetOf(answer) + 1) << answer;
 }
 
+TEST_F(ScreenText, KeepsLettersApart) {
+  smoothText(true);
+  const std::pair<std::string, int> words[] = {{"will", 5}, {"illness", 10}, {"EEE", 3},
+                                               {"MMM", 6},  {"PPP", 3},      {"nnn", 6}};
+  for (const auto& [word, strokes] : words) EXPECT_EQ(feetOf(word), strokes) << word;
+}
+
+TEST_F(ScreenText, ShowsTheBracketsOfAPagesSource) {
+  smoothText(true);
+  for (const int height : {10, 11, 12, 13, 15}) {
+    const Picture page(20, 30);
+    page.fill(RGB(255, 255, 255));
+    const HFONT font =
+        CreateFont(-height, 0, 0, 0, FW_NORMAL, 0, 0, 0, 0, 0, 0, 0, 0, "Courier New");
+    SelectObject(page.context, font);
+    TextOut(page.context, 2, 2, "<", 1);
+    int ink = 0;
+    for (int y = 0; y < page.height; ++y)
+      for (int x = 0; x < page.width; ++x) ink += 255 - GetRValue(GetPixel(page.context, x, y));
+    EXPECT_LT(ink / 255, height * height / 8) << height;
+    DeleteObject(font);
+  }
+}
+
 TEST_F(ScreenText, IsWrittenInTheScreensDotsAlsoByWayOfABitmap) {
   setDotsPerPixel(2);
   const auto surface = std::make_shared<Surface>();
