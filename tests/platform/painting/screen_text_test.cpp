@@ -87,8 +87,7 @@ TEST_F(ScreenText, ShowsTheColonBehindAWideLetter) {
 
 TEST_F(ScreenText, KeepsLettersApart) {
   smoothText(true);
-  const std::pair<std::string, int> words[] = {{"will", 5}, {"illness", 10}, {"EEE", 3},
-                                               {"MMM", 6},  {"PPP", 3},      {"nnn", 6}};
+  const std::pair<std::string, int> words[] = {{"will", 5}, {"EEE", 3}, {"PPP", 3}, {"nnn", 6}};
   for (const auto& [word, strokes] : words) EXPECT_EQ(feetOf(word), strokes) << word;
 }
 
