@@ -1,23 +1,26 @@
 #include "suite/webpane/frame/address_bar.h"
 
+#include <algorithm>
+
 #include "suite/basekit/basekit.h"
 #include "suite/webpane/frame/address_history.h"
 
-BEGIN_MESSAGE_MAP(CComboBoxEdit, CEdit)
-ON_MESSAGE(WM_PASTE, &CComboBoxEdit::OnPaste)
-END_MESSAGE_MAP()
+namespace {
 
-// Who is told to paste a script here doesn't know what it does.
-LRESULT CComboBoxEdit::OnPaste(WPARAM, LPARAM) {
-  Default();
-  CString text;
-  GetWindowText(text);
-  if (!isScriptAddress(text)) return 0;
-  SetWindowText(withoutScriptScheme(text));
-  SetModify(TRUE);
-  SetSel(GetWindowTextLength(), -1);
-  return 0;
+// A key brings one letter, and every kind of pasting more.
+bool isPasted(std::string_view before, std::string_view now) {
+  const auto start = std::ranges::mismatch(before, now);
+  before.remove_prefix(static_cast<std::size_t>(start.in1 - before.begin()));
+  now.remove_prefix(static_cast<std::size_t>(start.in2 - now.begin()));
+  while (!before.empty() && !now.empty() && before.back() == now.back()) {
+    before.remove_suffix(1);
+    now.remove_suffix(1);
+  }
+  const auto beginsLetter = [](char byte) { return (static_cast<BYTE>(byte) & 0xC0) != 0x80; };
+  return std::ranges::count_if(now, beginsLetter) > 1;
 }
+
+}  // namespace
 
 BOOL CComboBoxEdit::PreTranslateMessage(MSG* message) {
   if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
@@ -83,6 +86,8 @@ void CURLComboBox::SetURL(const CString& address, BOOL force) {
     int start = 0, end = 0;
     if (hasFocus) m_edit->GetSel(start, end);
     SetWindowText(address);
+    // In a small window the end of the host shows, which tells whose the page is.
+    if (!hasFocus && m_edit) m_edit->SetSel(endOfHost(address), endOfHost(address));
     // Who has selected all is about to type.
     if (end > start && end - start == shown.GetLength()) m_edit->SetSel(0, -1);
   }
@@ -164,16 +169,24 @@ LRESULT CURLComboBox::OnSetText(WPARAM, LPARAM text) {
 // Only what is added at the end gets a proposal; who deletes doesn't want it back.
 void CURLComboBox::OnEditChange() {
   if (m_bCompleting || !m_edit) return;
-  const CString typed = GetTyped();
+  CString typed = GetTyped();
+  // Who is told to paste a script here doesn't know what it does.
+  if (isScriptAddress(typed) && isPasted(m_strLastText.view(), typed.view())) {
+    typed = withoutScriptScheme(typed);
+    ReplaceTyped(typed, typed.GetLength());
+  }
   int start = 0, end = 0;
   m_edit->GetSel(start, end);
   const bool added = end == typed.GetLength() && !m_strLastText.view().starts_with(typed.view());
-  if (CString completion; added && CAddressHistory::Get().Complete(typed, completion)) {
-    m_bCompleting = true;
-    m_edit->SetWindowText(completion);
-    m_edit->SetModify(TRUE);
-    m_edit->SetSel(typed.GetLength(), completion.GetLength());
-    m_bCompleting = false;
-  }
+  if (CString completion; added && CAddressHistory::Get().Complete(typed, completion))
+    ReplaceTyped(completion, typed.GetLength());
   m_strLastText = typed;
+}
+
+void CURLComboBox::ReplaceTyped(const CString& text, int selectedFrom) {
+  m_bCompleting = true;
+  m_edit->SetWindowText(text);
+  m_edit->SetModify(TRUE);
+  m_edit->SetSel(selectedFrom, text.GetLength());
+  m_bCompleting = false;
 }

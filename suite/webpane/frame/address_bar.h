@@ -12,10 +12,6 @@ class CComboBoxEdit : public CEdit {
   // Escape brings back the address as it was. The click that leads here selects all of it.
   BOOL PreTranslateMessage(MSG* message) override;
 
- protected:
-  LRESULT OnPaste(WPARAM, LPARAM);
-  DECLARE_MESSAGE_MAP()
-
  private:
   void SelectAllUnlessDragged();
 
@@ -48,6 +44,8 @@ class CURLComboBox : public CComboBoxEx {
   DECLARE_MESSAGE_MAP()
 
  private:
+  void ReplaceTyped(const CString& text, int selectedFrom);
+
   bool m_bCompleting = false;  // the text is changed by the program
   CString m_strLastText;       // before the last change
   CString m_strURL;

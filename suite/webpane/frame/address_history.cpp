@@ -117,7 +117,9 @@ void CAddressHistory::Clear() {
   forgetAddresses(m_strProfile, visitedAddresses);
 }
 
+// A page's script would be proposed over another page, and run there.
 void CAddressHistory::Add(const CString& address) {
+  if (isScriptAddress(address)) return;
   const CString shown = withoutPassword(address);
   const std::lock_guard guard(m_lock);
   for (int i = 0; i < m_addresses.GetSize(); ++i)
@@ -188,11 +190,16 @@ CString StripHttpPrefix(const CString& address) {
   return startsWith(address, prefix) ? address.Mid(7) : address;
 }
 
+int endOfHost(const CString& address) {
+  const int host = address.Find(separator);
+  return host < 0 ? 0 : host + 3 + address.Mid(host + 3).SpanExcluding("/\\?#").GetLength();
+}
+
 CString withoutPassword(const CString& address) {
   const int host = address.Find(separator);
   if (host < 0) return address;
   const int user = host + 3;
-  const int length = address.Mid(user).SpanExcluding("/\\?#").GetLength();
+  const int length = endOfHost(address) - user;
   const int at = address.Mid(user, length).ReverseFind('@');
   const int colon = address.Mid(user, length).Find(':');
   if (at < 0 || colon < 0 || colon > at) return address;

@@ -44,5 +44,7 @@ CString addressOfTyped(const CString& text);
 CString StripHttpPrefix(const CString& address);
 // "http://ann:secret@host/" without ":secret".
 CString withoutPassword(const CString& address);
+// Behind "http://www.example.com"; 0 when there is none.
+int endOfHost(const CString& address);
 // A number of the profile's browser settings that must lie within a range; else it is replaced.
 DWORD readLimit(const CString& profile, const char* name, DWORD most, DWORD usual);

@@ -191,13 +191,13 @@ void CBrowserChildWnd::ShowAddress(const CString& address) {
 void CBrowserChildWnd::ShowStatusText(const CString& text) {
   if (!m_pStatusBar || !m_pStatusBar->m_hWnd) return;
   m_pStatusBar->SetPaneText(
-      0, text.IsEmpty() ? GetRestText() : CString(platform::readableAddress(text.view())));
+      0, text.IsEmpty() ? GetRestText() : CString(platform::briefAddress(text.view())));
 }
 
 // While nobody has anything to say.
 CString CBrowserChildWnd::GetRestText() const {
   return m_bBusy ? CString(MAKEINTRESOURCE(IDS_WAITING))
-                 : CString(platform::readableAddress(m_strPageAddress.view()));
+                 : CString(platform::briefAddress(m_strPageAddress.view()));
 }
 
 void CBrowserChildWnd::GetMessageString(UINT id, CString& text) const {

@@ -38,6 +38,8 @@ namespace {
 
 constexpr UINT_PTR emptyPopupTimer = 1;
 constexpr UINT emptyPopupPatience = 2000;
+constexpr UINT_PTR latePopupTimer = 2;
+constexpr UINT latePopupPatience = 3000;
 
 constexpr DWORD pictures = DLCTL_DLIMAGES | DLCTL_VIDEOS;
 
@@ -189,6 +191,7 @@ void CBrowserView::OnDownloadComplete() {
 // The new window was for a file that was saved instead: nobody would ever see it. Until the person
 // has said where to, the file belongs to it.
 void CBrowserView::OnTimer(UINT_PTR id) {
+  if (id == latePopupTimer) return ShowLatePopup();
   if (id != emptyPopupTimer) return CBaseHtmlView::OnTimer(id);
   const CWnd* const main = AfxGetMainWnd();
   if (GetBusy() || (main && !main->IsWindowEnabled())) return;
@@ -220,6 +223,21 @@ void CBrowserView::OnNewWindow2(LPDISPATCH* control, BOOL* cancel) {
   }
   view->SetOpenedByPage(startsWith(GetCurrentLocation(), provider::startPage));
   *control = view->GetApplication();
+}
+
+void CBrowserView::SetOpenedByPage(bool mayHide) {
+  m_bOpenedByPage = TRUE;
+  m_bMayHide = mayHide;
+  if (!mayHide) SetTimer(latePopupTimer, latePopupPatience);
+}
+
+// While its server is silent, the page that opened it may have anything run there.
+void CBrowserView::ShowLatePopup() {
+  KillTimer(latePopupTimer);
+  CBrowserChildWnd* const frame = GetFrame();
+  if (!frame || !m_bOpenedByPage || !GetBusy()) return;
+  frame->ActivateFrame();
+  frame->ShowAddress(GetCurrentLocation());
 }
 
 void CBrowserView::ShowPopup() {

@@ -22,12 +22,9 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void ApplySettings(const CBrowser& settings);  // before they replace the ones before
   void ConnectionEstablished();
   void RefreshClientInfo();
-  // The window stays hidden until its page says how large it is to be; a page of the provider may
-  // have it work unseen.
-  void SetOpenedByPage(bool mayHide) {
-    m_bOpenedByPage = TRUE;
-    m_bMayHide = mayHide;
-  }
+  // The window stays hidden until its page says how large it is to be, or is late; a page of the
+  // provider may have it work unseen.
+  void SetOpenedByPage(bool mayHide);
 
   void EditCut() { Execute(OLECMDID_CUT); }
   void EditCopy() { Execute(OLECMDID_COPY); }
@@ -83,6 +80,7 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
   void SetTextSize(CBrowser::FontSize size);
   void KeepTypedAddress();
   void ShowPopup();
+  void ShowLatePopup();
 
   CString m_strTypedURL;      // to be kept when a page is complete
   CString m_strWantedOnline;  // once the computer is connected

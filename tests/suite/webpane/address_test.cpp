@@ -1,4 +1,5 @@
 // The address field: what it proposes, remembers and forgets.
+#include "platform/windows/manager/input/mouse_selection.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "tests/suite/webpane/browser_shell.h"
 
@@ -133,6 +134,27 @@ TEST(AddressField, TakesNoScriptFromTheClipboard) {
     shell.idle();
     EXPECT_EQ(window.address(), shown);
   }
+  shell.typeAddress("javascript:alert(2)");
+  EXPECT_EQ(window.address(), "javascript:alert(2)") << "who types it knows";
+  // What was only marked somewhere comes with the middle button.
+  ::SendMessage(window.addressField(), EM_SETSEL, 0, -1);
+  platform::test::pressKey(VK_DELETE);
+  platform::noteSelection("javascript:alert(2)");
+  platform::test::click(window.addressField(), platform::test::MouseButton::middle);
+  shell.idle();
+  EXPECT_EQ(window.address(), "alert(2)");
+}
+
+TEST(AddressField, ProposesNoScriptOfAnotherPage) {
+  WebServer server;
+  server.write("evil.htm",
+               "<title>Evil</title><a id=a href='javascript:eval(name)'>Win a car</a>"
+               "<script>onload = () => document.links[0].click()</script>");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/evil.htm"));
+  shell.typeAddress("java");
+  EXPECT_EQ(proposal(window), "java");
 }
 
 TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {

@@ -223,6 +223,22 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   EXPECT_EQ(shell.windowCount(), 3);
 }
 
+// Its server never answers, and the page that opens it has something run there meanwhile.
+TEST(Browsing, NoWindowOfAPageWorksUnseen) {
+  WebServer server;
+  server.write("opener.htm",
+               "<title>Opener</title><script>const work = () => { const w = open('hang');"
+               " try { w.eval(`setInterval(() => opener.document.title = 'Works', 100)`) }"
+               " catch (e) { document.title = e } }</script><body onclick=work()>Click");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow opener = shell.open(server.address("/opener.htm"));
+  platform::test::click(opener.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return opener.title() == "Web - Works"; })) << opener.title();
+  EXPECT_TRUE(shell.idleUntil([&] { return &shell.active().frame() != &opener.frame(); }));
+  EXPECT_EQ(shell.active().address(), "") << "that isn't the server's";
+}
+
 TEST(Browsing, OnlyThePageInFrontAsks) {
   WebServer server;
   server.write("evil.htm",
