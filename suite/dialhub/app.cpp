@@ -5,6 +5,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/dialhub/devices/connection_status.h"
 #include "suite/dialhub/devices/enumerations.h"
+#include "suite/dialhub/dialing/connections.h"
 #include "suite/dialhub/dialing/connectoid.h"
 #include "suite/dialhub/dialing/dialer.h"
 #include "suite/dialhub/dialing/ohconnect.h"
@@ -148,6 +149,11 @@ BOOL CDialHubApp::InitInstance() {
   if (hasSwitch(commandLine, "RegServer")) return RegisterProgram(true);
   if (hasSwitch(commandLine, "Status")) {
     tellStatus();
+    return FALSE;
+  }
+  if (hasSwitch(commandLine, "WaitForHangUp")) {
+    constexpr DWORD interval = 1000;
+    while (isAnyDialed()) SleepAndDispatch(paced(interval));
     return FALSE;
   }
   if (!ServeClasses() || IsUpdateInProgress()) return FALSE;

@@ -1,4 +1,5 @@
 // A subscriber's first day: signs on, reads, browses, leaves, and finds all as it was left.
+#include "platform/telephony/ras.h"
 #include "suite/browser/commands.h"
 #include "tests/journeys/desk.h"
 #include "tests/journeys/suite.h"
@@ -32,6 +33,20 @@ TEST_F(FirstDay, EverythingIsAsItWasLeft) {
   GetWindowRect(shell, &found);
   EXPECT_TRUE(EqualRect(&found, &place))
       << found.left << " " << found.top << " " << found.right << " " << found.bottom;
+
+  // Without the suite the line still serves other programs, until somebody hangs up.
+  constexpr DWORD exitsProgram = 1;  // the choice that is offered, as it was the last one
+  CProfileReg().WriteProfileInt("Settings", "Logout", exitsProgram);
   signOff(shell);
+  EXPECT_TRUE(waitFor([] {
+    const auto programs = runningPrograms();
+    return !programs.contains("browser.exe") && programs.count("dialhub.exe") == 2;
+  })) << "one waits for the end of the other's call";
+  RASCONN call{};
+  call.dwSize = sizeof call;
+  DWORD size = sizeof call, calls = 0;
+  EXPECT_EQ(RasEnumConnections(&call, &size, &calls), 0u);
+  EXPECT_EQ(calls, 1u);
+  RasHangUp(call.hrasconn);
   EXPECT_TRUE(suite.ends());
 }

@@ -16,6 +16,14 @@ HRASCONN findConnection(const CString& entry) {
   return {};
 }
 
+bool isAnyDialed() {
+  CDeviceList connections;
+  if (collectConnections(connections) != S_OK) return false;
+  while (connections.Next())
+    if (*connections.GetEntryName()) return true;
+  return false;
+}
+
 HRESULT hangUpAll() {
   CDeviceList connections;
   if (collectConnections(connections) != S_OK) {

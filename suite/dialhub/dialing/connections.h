@@ -6,5 +6,6 @@
 
 // By the entry's name, in any letter case; null when it isn't connected.
 HRASCONN findConnection(const CString& entry);
+bool isAnyDialed();
 // E_FAIL when the connections can't be listed.
 HRESULT hangUpAll();
