@@ -23,7 +23,8 @@ ETokenKind kindOf(char character) {
   return character == ' ' ? tokenBlanks : tokenWord;
 }
 
-CTokens tokenize(const CString& text, const CMarkedRanges& ranges) {
+CTokens tokenize(const CString& text, const CMarkedRanges& ranges,
+                 const FindPersonFunction& findPerson) {
   CTokens tokens;
   for (int start = 0, end; start < text.GetLength(); start = end) {
     if (const TMarkedRange* const range = ranges.FindAt(start)) {
@@ -32,10 +33,10 @@ CTokens tokenize(const CString& text, const CMarkedRanges& ranges) {
       continue;
     }
     const ETokenKind kind = kindOf(text[start]);
-    end = skipPart(text, start, ranges);
+    end = skipPart(text, start, ranges, findPerson);
     while (kind != tokenDelimiter && end < text.GetLength() && kindOf(text[end]) == kind &&
            !ranges.FindAt(end))
-      end = skipPart(text, end, ranges);
+      end = skipPart(text, end, ranges, findPerson);
     tokens.push_back({kind, text.Mid(start, end - start), {}});
   }
   return tokens;
@@ -116,7 +117,33 @@ BOOL looksLikeAddress(const CString& name) {
                              [&](const char* sign) { return name.Find(sign) >= 0; });
 }
 
-int skipPart(const CString& text, int place, const CMarkedRanges& ranges) {
+BOOL isNameOfAddress(std::string_view text) {
+  const std::size_t begin = text.find_first_not_of(" \t"), end = text.find_first_of("<,;\r\n");
+  return end != std::string_view::npos && text[end] == '<' && begin < end && text[begin] != '"';
+}
+
+// That of "Miller, Carl <carl@example.org>", unless "Miller" is somebody, too.
+static BOOL isCommaOfName(const CString& text, int comma, const CMarkedRanges& ranges,
+                          const FindPersonFunction& findPerson) {
+  if (comma >= text.GetLength() || text[comma] != ',' || text[comma - 1] == ' ' ||
+      !isNameOfAddress(text.view().substr(static_cast<std::size_t>(comma) + 1)))
+    return FALSE;
+  int start = comma;
+  while (start > 0 && !isAddressDelimiter(text[start - 1])) --start;
+  const CString before = text.Mid(start, comma - start).Trim();
+  const int end = text.Find('<', comma);
+  TAddress ignored;
+  return !before.IsEmpty() && before.Find('@') < 0 &&
+         std::ranges::none_of(ranges.GetAll(),
+                              [&](const TMarkedRange& range) {
+                                return range.m_nEnd > start && range.m_nStart < end;
+                              }) &&
+         !findPerson(before, ignored);
+}
+
+int skipPart(const CString& text, int place, const CMarkedRanges& ranges,
+             const FindPersonFunction& findPerson) {
+  if (isCommaOfName(text, place + 1, ranges, findPerson)) return place + 2;
   const int end = SkipQuotedName(text, place);
   const BOOL isWhole = std::ranges::none_of(ranges.GetAll(), [&](const TMarkedRange& range) {
     return range.m_nStart > place && range.m_nStart < end;
@@ -127,7 +154,7 @@ int skipPart(const CString& text, int place, const CMarkedRanges& ranges) {
 TFormattedAddresses formatAddresses(const CString& text, const CMarkedRanges& ranges,
                                     const FindPersonFunction& findPerson) {
   TFormattedAddresses result;
-  for (TToken& token : tidy(tokenize(text, ranges))) {
+  for (TToken& token : tidy(tokenize(text, ranges, findPerson))) {
     if (token.m_eKind == tokenWord && findPerson(token.m_strText, token.m_address)) {
       token.m_eKind = tokenPerson;
       token.m_strText = getShownText(token.m_address);

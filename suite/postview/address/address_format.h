@@ -35,7 +35,12 @@ CString getTrueText(const TAddress& address, const std::function<BOOL(const CStr
 // A name like this is somebody else's.
 BOOL looksLikeAddress(const CString& name);
 
-// Behind the character at this place, or behind the quoted name that begins there.
-int skipPart(const CString& text, int place, const CMarkedRanges& ranges);
+// "Carl <…" behind the comma of "Miller, Carl <carl@example.org>".
+BOOL isNameOfAddress(std::string_view text);
+
+// Behind the character at this place, behind the quoted name that begins there, or behind a comma
+// that follows and belongs to the name.
+int skipPart(const CString& text, int place, const CMarkedRanges& ranges,
+             const FindPersonFunction& findPerson);
 
 inline BOOL isAddressDelimiter(char character) { return character == ';' || character == ','; }

@@ -144,14 +144,15 @@ void CAddressRichEditCtrl::AddText(const CString& text) { Append(inOneLine(text)
 
 // ---- Handing out -------------------------------------------------------------------------------
 
+BOOL CAddressRichEditCtrl::FindPerson(const CString& text, TAddress& address) const {
+  if (FindUniquePrefixMatch(text, address.m_strDisplayName, address.m_strAddress)) return TRUE;
+  return ParseTypedAddress(text, address) &&
+         (m_bBareAddressesResolved || !address.m_strDisplayName.IsEmpty());
+}
+
 void CAddressRichEditCtrl::Reformat() {
   const TFormattedAddresses tidy = formatAddresses(
-      GetText(), GetRanges(), [this](const CString& text, TAddress& address) -> BOOL {
-        if (FindUniquePrefixMatch(text, address.m_strDisplayName, address.m_strAddress))
-          return TRUE;
-        return ParseTypedAddress(text, address) &&
-               (m_bBareAddressesResolved || !address.m_strDisplayName.IsEmpty());
-      });
+      GetText(), GetRanges(), std::bind_front(&CAddressRichEditCtrl::FindPerson, this));
   const BOOL isNew = tidy.m_strText != GetText();
   if (!isNew && tidy.m_ranges.GetAll().size() == GetRanges().GetAll().size()) return;
   SetContent(tidy.m_strText, tidy.m_ranges);
@@ -169,8 +170,9 @@ BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& pie
     piece.m_nEnd = place = range->m_nEnd;
     return TRUE;
   }
+  const FindPersonFunction find = std::bind_front(&CAddressRichEditCtrl::FindPerson, this);
   while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !GetRanges().FindAt(place))
-    place = skipPart(text, place, GetRanges());
+    place = skipPart(text, place, GetRanges(), find);
   piece.m_nEnd = place;
   while (text[piece.m_nEnd - 1] == ' ') --piece.m_nEnd;
   return TRUE;

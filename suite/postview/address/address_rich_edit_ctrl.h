@@ -85,6 +85,7 @@ class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
 
   void Fill(const CString& text, const CMarkedRanges& ranges);
   void Append(const CString& shown, const TAddress* address);
+  BOOL FindPerson(const CString& text, TAddress& address) const;
   void Reformat();
   BOOL FindPiece(const CString& text, int& place, TSpan& piece) const;
   BOOL FindPieceAt(int place, TSpan& piece) const;

@@ -3,17 +3,11 @@
 #include <string>
 
 #include "suite/postcore/persons/typed_address.h"
+#include "suite/postview/address/address_format.h"
 
 namespace {
 
 constexpr std::string_view lineEnds = "\r\n", marks = ",;:<>@()[]\"\\";
-
-// "Carl <…" behind the comma of "Miller, Carl <carl@example.org>".
-bool isNameOfAddress(std::string_view text) {
-  const std::size_t end = text.find_first_of("<,;\r\n");
-  return end != std::string_view::npos && text[end] == '<' &&
-         text.substr(0, end).find_first_not_of(" \t") != std::string_view::npos;
-}
 
 // Up to the next one, outside of quotes and angle brackets. A comma in front of an address belongs
 // to the name where others stand between ";", and where only so the name has an address.

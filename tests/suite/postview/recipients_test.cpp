@@ -108,6 +108,23 @@ TEST_F(Recipients, ComeFromOtherProgramsAndGoThereWithTheirAddresses) {
   }
 }
 
+// Typed as they are copied. "Ann" is somebody else.
+TEST_F(Recipients, MayHaveACommaInTheirTypedName) {
+  unsigned int id = 0;
+  GetMailEngine().GetAddressBook().AddPerson("Ann", "ann@example.org", id);
+  pressIn(ccField, 'A', control);
+  press(VK_DELETE);
+  type(
+      "Lee, Carol <carol@example.org>, anne@example.org, Lee, Tim <tim@example.org>, Ann, Eve "
+      "<eve@example.org>");
+  press(VK_TAB);
+  EXPECT_EQ(textOf(ccField), "Lee, Carol; anne@example.org; Lee, Tim; Ann; Eve");
+  EXPECT_THAT(
+      peopleIn(&CMessageInfo::m_lstCc),
+      ElementsAre("Lee, Carol|carol@example.org", "|anne@example.org", "Lee, Tim|tim@example.org",
+                  "Ann|ann@example.org", "Eve|eve@example.org"));
+}
+
 TEST_F(Recipients, AreDraggedFromOneFieldToAnother) {
   drag(placeIn(ccField, 3), placeIn(toField, 0));
   EXPECT_EQ(textOf(ccField), "Anne <anne@example.org>");
