@@ -82,6 +82,33 @@ TEST(DialingProperties, ShowAndChangeTheCurrentLocation) {
   EXPECT_EQ(lineShutdown(application), 0);
 }
 
+// A program stored the wish as a rule, too.
+TEST(DialingProperties, TakeBackThatTheAreaCodeIsAlwaysDialed) {
+  HLINEAPP application = 0;
+  ASSERT_EQ(lineInitialize(&application, HINSTANCE(), nullptr, nullptr, nullptr), 0);
+  const std::string rule = std::string(home) + "\\AreaCodeRules\\Rule0";
+  set(home, "Name", "Home");
+  set(home, "AreaCode", "404");
+  set(home, "ID", DWORD(1));
+  set(home, "Country", DWORD(1));
+  set(home, "Flags", LINELOCATIONOPTION_TONEDIAL | LINELOCATIONOPTION_ALWAYSAREACODE);
+  set(rule.c_str(), "AreaCodeToCall", "404");
+  set(rule.c_str(), "Flags", DWORD(3));
+  set("Software\\Microsoft\\Windows\\CurrentVersion\\Telephony\\Locations", "CurrentID", DWORD(1));
+  platform::test::answer("Dialing Properties", [](HWND dialog) {
+    const std::string before = textOf(dialog, IDC_DIALED);
+    EXPECT_NE(before, "555-1212");
+    platform::test::click(GetDlgItem(dialog, IDC_ALWAYS_AREA_CODE));
+    platform::test::pumpUntil([&] { return textOf(dialog, IDC_DIALED) != before; });
+    EXPECT_EQ(textOf(dialog, IDC_DIALED), "555-1212");
+    PostMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_EQ(lineTranslateDialog(application, 0, TAPI_CURRENT_VERSION, HWND(), "+1 (404) 555-1212"),
+            0);
+  EXPECT_EQ(translated(application), "T5551212");
+  EXPECT_EQ(lineShutdown(application), 0);
+}
+
 std::vector<std::string> modems() {
   std::vector<std::string> names;
   for (const platform::Device& device : platform::devices())
