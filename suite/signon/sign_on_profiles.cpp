@@ -28,11 +28,26 @@ CString addedProfile(const CStringArray& before) {
   return {};
 }
 
+// A dial writes its profile's entry anew, which puts it last. Here each keeps its place.
+void orderAsProfiles(std::vector<CString>& entries) {
+  CStringArray profiles;
+  CProfile::GetProfiles(profiles);
+  std::vector<CString> ordered;
+  for (int i = 0; i < profiles.GetSize(); ++i) {
+    const CString entry = CPhoneBookEntry::profilePrefix + profiles[i];
+    if (std::ranges::count(entries, entry)) ordered.push_back(entry);
+  }
+  auto next = ordered.begin();
+  for (CString& entry : entries)
+    if (std::ranges::count(ordered, entry)) entry = *next++;
+}
+
 std::vector<CString> phoneBook() {
   std::vector<CString> names;
   COHEnumDevData entries;
   if (entries.Load(CLSID_PhoneBookEntries))
     while (entries.Next()) names.emplace_back(entries.GetEntryName());
+  orderAsProfiles(names);
   return names;
 }
 

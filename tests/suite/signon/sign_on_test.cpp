@@ -473,13 +473,15 @@ TEST_F(SignOn, OffersTheSystemsPhoneBookToo) {
   waitFor(managerRuns);
   CoInitialize(nullptr);
   ASSERT_EQ(CoCreateInstance(CLSID_Connectoid, CLSCTX_ALL, &connectoid), S_OK);
-  for (const char* const name : {"Quorvanta Home", "Quorvanta Old", "Office"})
-    ASSERT_EQ(connectoid->Create(CComBSTR(name), CComBSTR("Home"), CComBSTR("Atlanta")), S_OK);
   saveProfile("Work");
+  saveProfile("Shop");
+  // Home was dialed last.
+  for (const char* const name : {"Quorvanta Work", "Quorvanta Old", "Office", "Quorvanta Home"})
+    ASSERT_EQ(connectoid->Create(CComBSTR(name), CComBSTR("Home"), CComBSTR("Atlanta")), S_OK);
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);
     EXPECT_THAT(window.items(IDC_PROFILES),
-                ElementsAre("Home", "Quorvanta Old", "Office", "Work", "* New Profile..."));
+                ElementsAre("Home", "Quorvanta Old", "Office", "Work", "Shop", "* New Profile..."));
     window.choose(IDC_PROFILES, 2);
     savePicture(dialog, "sign-on-phone-book");
     EXPECT_THAT(layoutFaults(dialog), IsEmpty());
