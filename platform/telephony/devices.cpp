@@ -43,7 +43,9 @@ Device parseDevice(const std::string& name, const std::string& description) {
   for (const KindName& kind : kindNames)
     if (_stricmp(parts[0].c_str(), kind.name) == 0) device.kind = kind.kind;
   if (hasPort(device.kind)) {
-    if (parts.size() > 1) device.port = parts[1];
+    // A port's own name may have further commas.
+    const auto port = description.find_first_not_of(" ,", description.find(','));
+    if (port != description.npos) device.port = description.substr(port);
     return device;
   }
   if (parts.size() > 1) device.address = parts[1];

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "platform/kernel/characters.h"
 #include "platform/telephony/modem/modem.h"
 #include "platform/telephony/ras.h"
 
@@ -46,9 +47,11 @@ struct UsbInterface {
   bool isModem;
 };
 
-// Names stand in a file of lines "name=…".
+// Names stand in a file of lines "name=…", and in records with an end. Room is left for the port.
 std::string cleaned(std::string name) {
-  std::erase_if(name, [](char c) { return std::strchr("=;[]", c) || (c >= 0 && c < ' '); });
+  constexpr std::size_t longest = 80;
+  std::erase_if(name, [](char c) { return std::strchr("=;[]\x7f", c) || (c >= 0 && c < ' '); });
+  name = cutToSize(name, longest);
   const auto first = name.find_first_not_of(' ');
   return first == name.npos ? "" : name.substr(first, name.find_last_not_of(' ') + 1 - first);
 }

@@ -11,6 +11,7 @@ using std::chrono::milliseconds;
 using std::chrono::seconds;
 
 constexpr std::size_t longestLine = 256;
+constexpr std::size_t longestName = 60;
 constexpr auto shortPatience = milliseconds(1500);
 constexpr auto wakePatience = milliseconds(2500);  // some come out of a sleep
 constexpr auto commandPatience = seconds(5);
@@ -62,7 +63,8 @@ std::chrono::seconds patienceFor(const std::string& command) {
 bool isName(const std::string& line) {
   const auto letters = std::ranges::count_if(
       line, [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); });
-  return letters >= 3 && std::ranges::all_of(line, [](char c) { return c >= ' ' && c <= '~'; });
+  return letters >= 3 && line.size() <= longestName &&
+         std::ranges::all_of(line, [](char c) { return c >= ' ' && c <= '~'; });
 }
 
 }  // namespace
@@ -99,8 +101,11 @@ Modem::Answer Modem::ask(const std::string& command, milliseconds patience) {
   return ended_ == SerialPort::Arrival::gone ? Answer::gone : Answer::nothing;
 }
 
+// What never falls silent is no modem, and mustn't hold anybody up.
 void Modem::skipLateAnswers() {
-  while (port_.read(arrived_, quiet) == SerialPort::Arrival::bytes) arrived_.clear();
+  const auto end = Clock::now() + shortPatience;
+  while (Clock::now() < end && port_.read(arrived_, quiet) == SerialPort::Arrival::bytes)
+    arrived_.clear();
   arrived_.clear();
 }
 

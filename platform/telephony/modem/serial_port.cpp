@@ -67,7 +67,9 @@ void PortLock::release() {
 }
 
 SerialPort::~SerialPort() {
-  if (file_) ::ioctl(file_.number(), TIOCNXCL);
+  if (!file_) return;
+  ::ioctl(file_.number(), TIOCNXCL);
+  ::tcflush(file_.number(), TCIOFLUSH);  // else closing waits until a dead modem has read it all
 }
 
 DWORD SerialPort::open(const std::string& device, DWORD bitsPerSecond) {

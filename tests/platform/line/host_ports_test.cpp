@@ -2,6 +2,7 @@
 #include "platform/telephony/modem/host_ports.h"
 
 #include "platform/kernel/files/host_file.h"
+#include "platform/telephony/devices.h"
 #include "tests/platform/line/played_modem.h"
 
 namespace {
@@ -57,6 +58,16 @@ TEST(HostPorts, TellModemsFromWhatIsNone) {
   computer.file("class/net/wlan0/phy80211/name", "phy0");
   computer.file("class/net/lo/type", "772");
   EXPECT_THAT(platform::networkCards(computer.folder()), testing::ElementsAre("enp3s0"));
+}
+
+TEST(HostPorts, MayBeCalledAsTheyLike) {
+  constexpr char port[] = "/dev/serial/by-id/usb-U.S. Robotics, Inc., 56K";
+  platform::setDevices({{.kind = platform::DeviceKind::modem, .name = "Courier", .port = port},
+                        {.kind = platform::DeviceKind::modem, .name = "Played"}});
+  const auto devices = platform::devices();
+  ASSERT_EQ(devices.size(), 2u);
+  EXPECT_EQ(devices[0].port, port);
+  EXPECT_EQ(devices[1].port, "");
 }
 
 // A device that shows no modem's signals may be anything.

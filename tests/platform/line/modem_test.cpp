@@ -69,6 +69,24 @@ TEST(Modem, IsWaitedForWhenItIsSlowAndNotWhenItIsNone) {
   EXPECT_THAT(none.heard(), testing::Each("AT"));
 }
 
+// What hangs at a port may be anything, and what it says as long as it likes.
+TEST(Modem, IsNotHeldUpByWhatNeverFallsSilentAndTakesNoNameFromIt) {
+  for (const char* const answer :
+       {"OK", "\x1b[2J;=[]",
+        "A name that is longer than anybody would give to a modem that is sold "
+        "in shops, or to one that isn't"}) {
+    PlayedModem played;
+    played.calls(answer);
+    OpenModem open(played);
+    EXPECT_EQ(open.modem.name(), "") << answer;
+  }
+  PlayedModem chatters(PlayedModem::Manner::endless);
+  OpenModem open(chatters);
+  EXPECT_EQ(open.modem.name(), std::nullopt);
+  EXPECT_EQ(open.modem.prepare({}), ERROR_DEVICE_NOT_READY);
+  EXPECT_THAT(chatters.heard(), testing::Each("AT"));
+}
+
 TEST(Modem, ThatIsUnpluggedOrNoLongerWantedEndsTheCallAtOnce) {
   PlayedModem played;
   played.sets("1212", "");

@@ -57,6 +57,7 @@ void PlayedModem::run() {
     pollfd files[] = {{modem_.number(), POLLIN, 0}, {line_.number(), POLLIN, 0}};
     poll(files, 2, look);
     char bytes[2048];
+    if (manner_ == Manner::endless) write(modem_.number(), "\x01\xff$GPGGA,\r", 10);
     if (files[1].revents) {
       const ssize_t count = read(line_.number(), bytes, sizeof bytes);
       if (count > 0) write(modem_.number(), bytes, static_cast<std::size_t>(count));
@@ -88,13 +89,13 @@ void PlayedModem::hear(const std::string& bytes) {
       std::lock_guard guard(lock_);
       heard_.push_back(command);
     }
-    if (manner_ != Manner::silent) obey(command);
+    if (manner_ != Manner::silent && manner_ != Manner::endless) obey(command);
   }
 }
 
 void PlayedModem::obey(const std::string& command) {
   if (!command.starts_with("ATD")) {
-    if (command == "AT+GMM") say("Courier V.Everything");
+    if (command == "AT+GMM" || command.starts_with("ATI")) say(name_);
     return say(command.find('?') == command.npos ? "OK" : "ERROR");
   }
   std::string word = "CONNECT 33600";

@@ -12,7 +12,7 @@
 
 class PlayedModem {
  public:
-  enum class Manner { usual, silent, slow, noisy };
+  enum class Manner { usual, silent, slow, noisy, endless };
   explicit PlayedModem(Manner manner = Manner::usual);
   ~PlayedModem();
   PlayedModem(const PlayedModem&) = delete;
@@ -21,6 +21,8 @@ class PlayedModem {
   const std::string& port() const { return port_; }
   // By the last digits; the modem's word, such as "BUSY". Other numbers are answered.
   void sets(const std::string& number, const std::string& word);
+  // As it calls itself.
+  void calls(const std::string& name) { name_ = name; }
   // What answers: a program of a computer with a network of its own, with the line as its standard
   // input and output.
   void callsReach(std::vector<std::string> program) { provider_ = std::move(program); }
@@ -45,6 +47,7 @@ class PlayedModem {
   const Manner manner_;
   platform::Descriptor modem_;
   std::string port_;
+  std::string name_ = "Courier V.Everything";
   std::mutex lock_;
   std::map<std::string, std::string> words_;
   std::vector<std::string> heard_;
