@@ -23,6 +23,12 @@ CallResult askDesktop(const WireWriter& request) {
   return Channel::instance().call(desktopProgram, Service::telephony, request.bytes());
 }
 
+// A desktop that dies over the question has done nothing: the next one is asked.
+CallResult askAnyDesktop(const WireWriter& request) {
+  CallResult result = askDesktop(request);
+  return result.error == CallError::programDied ? askDesktop(request) : std::move(result);
+}
+
 const char* addressText(RASIPADDR address, std::string& text) {
   text = std::to_string(address.a) + '.' + std::to_string(address.b) + '.' +
          std::to_string(address.c) + '.' + std::to_string(address.d);
@@ -104,9 +110,16 @@ DWORD bitsPerSecond(const LineConnection& connection) {
   return _stricmp(type, RASDT_Isdn) == 0 ? 64000 : 1500000;
 }
 
-std::string fixedAddressOf(const RASENTRY& entry) {
+// Empty for one that the other side chooses.
+std::string ownAddress(RASIPADDR address) {
   std::string text;
-  return std::string("0.0.0.0") == addressText(entry.ipaddr, text) ? "" : text;
+  return std::string("0.0.0.0") == addressText(address, text) ? "" : text;
+}
+
+// Those of a provider that only plays don't answer.
+std::array<std::string, 2> nameServersOf(const RASENTRY& entry) {
+  if (!(entry.dwfOptions & RASEO_SpecificNameServers) || !findsHostModems()) return {};
+  return {ownAddress(entry.ipaddrDns), ownAddress(entry.ipaddrDnsAlt)};
 }
 
 // --- The two kinds of lines ---
@@ -134,7 +147,8 @@ void callOut(WireWriter& request, const std::string& call, const RASENTRY& entry
                         .number = number,
                         .user = user,
                         .password = password,
-                        .address = fixedAddressOf(entry),
+                        .address = ownAddress(entry.ipaddr),
+                        .nameServers = nameServersOf(entry),
                         .isWayToInternet = (entry.dwfOptions & RASEO_RemoteDefaultGateway) != 0,
                         .compressesHeaders = wants(RASEO_IpHeaderCompression),
                         .compressesData = wants(RASEO_SwCompression)};
@@ -144,9 +158,7 @@ void callOut(WireWriter& request, const std::string& call, const RASENTRY& entry
 }  // namespace
 
 std::vector<LineConnection> lineConnections() {
-  const WireWriter request = WireWriter().put(LineRequest::list);
-  CallResult result = askDesktop(request);
-  if (result.error == CallError::programDied) result = askDesktop(request);
+  const CallResult result = askAnyDesktop(WireWriter().put(LineRequest::list));
   std::vector<LineConnection> connections;
   WireReader reader(result.data);
   while (result && reader.ok() && !reader.atEnd()) {
@@ -171,7 +183,7 @@ std::vector<LineConnection> lineConnections() {
 std::string addressOf(const LineConnection& connection) {
   if (!connection.isPlayed()) return connection.address;
   RASENTRY entry;
-  const std::string fixed = findEntry(connection.entry, entry) == 0 ? fixedAddressOf(entry) : "";
+  const std::string fixed = findEntry(connection.entry, entry) == 0 ? ownAddress(entry.ipaddr) : "";
   if (!fixed.empty()) return fixed;
   const HostNetwork host = hostNetwork();
   return host.address.empty() ? "10.64.0.2" : host.address;
@@ -219,7 +231,7 @@ DWORD RasDial(LPVOID, LPCSTR, LPRASDIALPARAMS parameters, DWORD notifierType, LP
   } else {
     callOut(request, call, entry, *device, number, user, *password);
   }
-  const CallResult result = askDesktop(request);
+  const CallResult result = askAnyDesktop(request);
   WireReader answer(result.data);
   const auto dialed = answer.get<DWORD>();
   if (!result || !answer.ok()) return ERROR_DEVICE_NOT_READY;

@@ -21,8 +21,7 @@ install(FILES ${source}/quorvanta.desktop DESTINATION share/applications)
 install(FILES /usr/share/icons/Tango/scalable/status/network-transmit-receive.svg
   DESTINATION share/icons/hicolor/scalable/apps RENAME quorvanta.svg)
 install(FILES ${source}/copyright DESTINATION share/doc/quorvanta)
-# Members of dip may read them.
-install(FILES ${source}/quorvanta-modem ${source}/quorvanta-dsl DESTINATION ../etc/ppp/peers)
+install(DIRECTORY ${source}/ppp DESTINATION ../etc USE_SOURCE_PERMISSIONS)
 
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quorvanta)

@@ -1,25 +1,14 @@
 #include "platform/desktop/server/line_program.h"
 
-#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
 #include "platform/desktop/server/desktop.h"
+#include "platform/kernel/files/pipe.h"
 #include "platform/kernel/modules/layer_folder.h"
 
 namespace platform {
 namespace {
-
-struct Pipe {
-  Pipe() {
-    int ends[2];
-    if (::pipe2(ends, O_CLOEXEC) != 0) return;
-    readEnd = Descriptor(ends[0]);
-    writeEnd = Descriptor(ends[1]);
-  }
-  Descriptor readEnd;
-  Descriptor writeEnd;
-};
 
 pid_t spawn(const Pipe& order, const Pipe& reports) {
   std::string program = layerFolder() / "quorvanta-line";
@@ -48,7 +37,7 @@ std::unique_ptr<LineProgram> LineProgram::start(Desktop& desktop, const std::str
   const auto size = static_cast<std::uint32_t>(order.size());
   const std::string packed = std::string(reinterpret_cast<const char*>(&size), sizeof size) + order;
   // It fits into the pipe, or nobody has made it in good faith.
-  if (!orders.writeEnd || !reports.writeEnd || packed.size() > PIPE_BUF ||
+  if (!orders || !reports || packed.size() > PIPE_BUF ||
       ::write(orders.writeEnd.number(), packed.data(), packed.size()) < 0) {
     return nullptr;
   }

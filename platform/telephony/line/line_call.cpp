@@ -12,8 +12,11 @@ using std::chrono::seconds;
 constexpr auto look = milliseconds(500);
 constexpr auto quickLook = milliseconds(50);
 constexpr auto goodByePatience = milliseconds(1500);
-constexpr auto endPatience = seconds(5);
-constexpr auto nameServerPatience = seconds(1);
+constexpr auto endPatience = seconds(10);  // it waits for the host's scripts
+constexpr auto scriptPatience = seconds(30);
+constexpr auto answerPatience = seconds(90);  // of one that takes part, but never comes to an end
+constexpr auto portPatience = seconds(5);
+constexpr auto repairPatience = seconds(3);
 
 }  // namespace
 
@@ -41,19 +44,33 @@ DWORD LineCall::reach() {
 
 // The speed is that of the way to the DSL modem, which keeps its own to itself.
 DWORD LineCall::findCard() {
+  constexpr char noCable[] = "0\n";
   constexpr int megabit = 1'000'000, mostMegabits = 4000;  // of what a record can hold
   const bool isName = !order_.port.empty() && order_.port.find('/') == order_.port.npos;
   const std::string card = "/sys/class/net/" + order_.port;
   if (!isName || ::access(card.c_str(), F_OK) != 0) return ERROR_PORT_NOT_FOUND;
+  const auto carrier = readHostFile(card + "/carrier");  // unreadable while the card is off
+  if (!carrier) return ERROR_DEVICE_NOT_READY;
+  if (*carrier == noCable) return ERROR_NO_CARRIER;
   const int megabits = std::atoi(readHostFile(card + "/speed").value_or("").c_str());
   report_.speed = static_cast<DWORD>(std::clamp(megabits, 0, mostMegabits)) * megabit;
   return 0;
 }
 
+// The call before may still be leaving it, when the desktop that made it has died.
+DWORD LineCall::openPort() {
+  const auto end = Clock::now() + portPatience;
+  DWORD error;
+  while ((error = port_.open(order_.port, order_.modem.speed)) == ERROR_PORT_NOT_AVAILABLE &&
+         Clock::now() < end && !isStopped()) {
+    std::this_thread::sleep_for(quickLook);
+  }
+  return error == ERROR_ACCESS_DENIED ? ERROR_RASMAN_CANNOT_INITIALIZE : error;
+}
+
 DWORD LineCall::reachByModem() {
   port_.stopAt(stop_);
-  if (const DWORD error = port_.open(order_.port, order_.modem.speed))
-    return error == ERROR_ACCESS_DENIED ? ERROR_RASMAN_CANNOT_INITIALIZE : error;
+  if (const DWORD error = openPort()) return error;
   report(RASCS_PortOpened);
   if (const DWORD error = modem_.prepare(order_.modem)) return error;
   report(RASCS_ConnectDevice);
@@ -68,11 +85,13 @@ DWORD LineCall::connect() {
   const auto password = revealSecret(order_.password);
   if (!password) return ERROR_AUTHENTICATION_FAILURE;
   if (const DWORD error = ppp_.start(order_, *password)) return error;
+  lastNews_ = Clock::now();
   if (!order_.isDsl) bridge_.emplace(port_, ppp_, modem_.takeRest());
   while (!ppp_.hasEnded()) {
     serve(addressedAt_ ? quickLook : look);
     if (isStopped()) return ERROR_USER_DISCONNECTION;
     if (isLost()) return ERROR_NO_CONNECTION;
+    if (Clock::now() > lastNews_ + answerPatience) return ERROR_PPP_TIMEOUT;
     reportProgress();
     if (report_.state == RASCS_Connected) return 0;
   }
@@ -89,8 +108,11 @@ void LineCall::reportProgress() {
   reach(RASCS_Authenticated, log.isAccepted);
   if (log.server.empty()) return;
   if (!addressedAt_) addressedAt_ = Clock::now();
-  // Who hears that it stands may look up a name at once.
-  if (!hasNameServer() && Clock::now() < *addressedAt_ + nameServerPatience) return;
+  // Who hears that it stands may use it at once.
+  if (order_.isWayToInternet && !leadsToInternet() &&
+      Clock::now() < *addressedAt_ + scriptPatience) {
+    return;
+  }
   const auto put = [](auto& field, const std::string& text) {
     field[text.copy(field, sizeof field - 1)] = '\0';
   };
@@ -100,10 +122,10 @@ void LineCall::reportProgress() {
   report(RASCS_Connected);
 }
 
-// The host's own script enters it.
-bool LineCall::hasNameServer() const {
-  const std::string servers = readHostFile("/etc/resolv.conf").value_or("");
-  return !ppp_.log.nameServer.empty() && servers.find(ppp_.log.nameServer) != servers.npos;
+// The host's script makes it the way there, last of all that it does.
+bool LineCall::leadsToInternet() const {
+  const std::string way = ppp_.log.interface + "\t00000000\t";
+  return readHostFile("/proc/net/route").value_or("").find(way) != std::string::npos;
 }
 
 void LineCall::report(DWORD state, DWORD error) {
@@ -127,7 +149,7 @@ void LineCall::serve(milliseconds patience) {
   ::poll(files.data(), files.size(), static_cast<int>(patience.count()));
   char text[512];
   const ssize_t count = ::read(ppp_.says.number(), text, sizeof text);
-  if (count > 0) ppp_.log.add({text, static_cast<std::size_t>(count)});
+  if (count > 0 && ppp_.log.add({text, static_cast<std::size_t>(count)})) lastNews_ = Clock::now();
   if (count == 0) ppp_.says = Descriptor();
   if (bridge_) bridge_->move();
 }
@@ -147,6 +169,15 @@ void LineCall::release() {
   ppp_.closeLine();
   if (port_.number() >= 0) modem_.hangUp();
   while (!ppp_.hasEnded() && Clock::now() < begin + endPatience) serve(quickLook);
+  if (ppp_.wasKilled()) waitForRepair();
+}
+
+// Another call would take the name servers that are left for the host's own.
+void LineCall::waitForRepair() const {
+  const std::string former = "/etc/resolv.conf.pppd-backup." + ppp_.log.interface;
+  const auto end = Clock::now() + repairPatience;
+  while (::access(former.c_str(), F_OK) == 0 && Clock::now() < end)
+    std::this_thread::sleep_for(quickLook);
 }
 
 }  // namespace platform

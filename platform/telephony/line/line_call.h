@@ -21,13 +21,15 @@ class LineCall {
   DWORD reach();
   DWORD reachByModem();
   DWORD findCard();
+  DWORD openPort();
   DWORD connect();
   void hold();
   void release();
+  void waitForRepair() const;
 
   void report(DWORD state, DWORD error = 0);
   void reportProgress();
-  bool hasNameServer() const;
+  bool leadsToInternet() const;
   bool isStopped() const;
   bool isLost() const { return bridge_ && bridge_->isLost(); }
   // Serves the connection until something happens.
@@ -41,6 +43,7 @@ class LineCall {
   Modem modem_{port_};
   PppProgram ppp_;
   std::optional<ModemBridge> bridge_;
+  Clock::time_point lastNews_;
   std::optional<Clock::time_point> addressedAt_;
 };
 

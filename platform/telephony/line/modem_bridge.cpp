@@ -48,6 +48,7 @@ std::array<pollfd, 2> ModemBridge::waits() const {
 }
 
 void ModemBridge::move() {
+  showsCarrier_ = showsCarrier_ || hasCarrier(port_);
   if (fromModem_.empty()) {
     isClosed_ = !fill(fromModem_, port_.number()) || isClosed_;
     if (!fromModem_.empty()) noteLastWords(fromModem_);

@@ -24,7 +24,7 @@ class ModemBridge {
 
   const SerialPort& port_;
   PppProgram& program_;
-  const bool showsCarrier_;
+  bool showsCarrier_;  // some begin a moment after their last word
   std::string fromModem_, toModem_;
   bool isClosed_ = false;
   std::string lastWords_;  // behind the last whole frame

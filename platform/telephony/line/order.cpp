@@ -7,8 +7,9 @@ namespace {
 
 template <class Order>
 auto textsOf(Order& order) {
-  return std::array{&order.port, &order.modem.commands, &order.number,
-                    &order.user, &order.password,       &order.address};
+  return std::array{&order.port,           &order.modem.commands, &order.number,
+                    &order.user,           &order.password,       &order.address,
+                    &order.nameServers[0], &order.nameServers[1]};
 }
 template <class Order>
 auto choicesOf(Order& order) {

@@ -1,6 +1,8 @@
 // What the program that holds a real line is asked to do.
 #pragma once
 
+#include <array>
+
 #include "platform/telephony/modem/modem.h"
 
 namespace platform {
@@ -11,8 +13,9 @@ struct LineOrder {
   ModemSettings modem = {};
   std::string number = {};
   std::string user = {};
-  std::string password = {};  // enciphered
-  std::string address = {};   // one's own, where the other side doesn't choose it
+  std::string password = {};                    // enciphered
+  std::string address = {};                     // one's own, where the other side doesn't choose it
+  std::array<std::string, 2> nameServers = {};  // in place of those that the other side gives
   bool isWayToInternet = true;
   bool compressesHeaders = true;
   bool compressesData = true;

@@ -1,10 +1,17 @@
 #include "platform/telephony/line/ppp_program.h"
 
 #include <fcntl.h>
+#include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 
+extern "C" {  // it doesn't say so itself
+#include <sys/pidfd.h>
+}
+
+#include "platform/kernel/files/pipe.h"
 #include "platform/telephony/ras.h"
 
 namespace platform {
@@ -13,55 +20,23 @@ namespace {
 constexpr char program[] = "/usr/sbin/pppd";
 constexpr int passwordFile = 3;
 constexpr int logFile = 4;
-constexpr int firstFreeFile = 10;
 constexpr int smallPipe = 4096;  // what waits in it waits in front of a slow line
 
 // What only root may ask for stands in a file of root's, which brings the right to ask for it.
-struct Options {
-  const char* name;
-  std::vector<std::string> content;
-};
-const Options& optionsFor(bool isDsl) {
-  static const auto& modem =
-      *new Options{"quorvanta-modem", {"noauth", "replacedefaultroute", "plugin", "passwordfd.so"}};
-  static const auto& dsl = *new Options{
-      "quorvanta-dsl",
-      {"noauth", "replacedefaultroute", "plugin", "passwordfd.so", "plugin", "pppoe.so"}};
-  return isDsl ? dsl : modem;
-}
-bool hasFile(const Options& options) {
-  return ::access((std::string("/etc/ppp/peers/") + options.name).c_str(), R_OK) == 0;
-}
+std::string optionsFor(bool isDsl) { return isDsl ? "quorvanta-dsl" : "quorvanta-modem"; }
 
-// Both ends above the files that the program gets.
-struct Pipe {
-  Pipe() {
-    int ends[2];
-    if (::pipe2(ends, O_CLOEXEC) != 0) return;
-    const Descriptor low[2] = {Descriptor(ends[0]), Descriptor(ends[1])};
-    readEnd = Descriptor(::fcntl(ends[0], F_DUPFD_CLOEXEC, firstFreeFile));
-    writeEnd = Descriptor(::fcntl(ends[1], F_DUPFD_CLOEXEC, firstFreeFile));
-    ::fcntl(writeEnd.number(), F_SETPIPE_SZ, smallPipe);
-  }
-  Descriptor readEnd;
-  Descriptor writeEnd;
-};
+// By this word the host's script knows what the connection is for.
+constexpr char wayToInternet[] = "quorvanta-internet";
 
 void neverBlock(const Descriptor& file) {
   ::fcntl(file.number(), F_SETFL, ::fcntl(file.number(), F_GETFL) | O_NONBLOCK);
 }
 
 std::vector<std::string> argumentsFor(const LineOrder& order) {
-  const Options& options = optionsFor(order.isDsl);
-  std::vector<std::string> arguments{program};
+  std::vector<std::string> arguments{program, "call", optionsFor(order.isDsl)};
   const auto add = [&arguments](std::initializer_list<std::string> more) {
     arguments.insert(arguments.end(), more);
   };
-  if (hasFile(options)) {
-    add({"call", options.name});
-  } else {
-    arguments.insert(arguments.end(), options.content.begin(), options.content.end());
-  }
   if (order.isDsl) {
     add({"nic-" + order.port});
   } else {
@@ -70,7 +45,11 @@ std::vector<std::string> argumentsFor(const LineOrder& order) {
   add({"nodetach", "logfd", std::to_string(logFile), "passwordfd", std::to_string(passwordFile),
        "user", order.user, "noipdefault", "usepeerdns", "lcp-echo-interval", "10",
        "lcp-echo-failure", "3", "lcp-echo-adaptive"});
-  if (order.isWayToInternet) add({"defaultroute"});
+  if (order.isWayToInternet) add({"ipparam", wayToInternet});
+  // To the host's scripts they are what the other side gave.
+  for (std::size_t i = 0; i < order.nameServers.size(); ++i)
+    if (!order.nameServers[i].empty())
+      add({"set", "DNS" + std::to_string(i + 1) + '=' + order.nameServers[i]});
   if (!order.compressesHeaders) add({"novj"});
   if (!order.compressesData) add({"noccp"});
   if (!order.address.empty()) add({order.address + ':'});
@@ -106,14 +85,14 @@ bool PppLog::add(std::string_view bytes) {
 }
 
 bool PppLog::read(const std::string& line) {
+  if (line.starts_with("Remote message")) return false;  // the other side's own words
   struct Text {
     const char* begin;
     std::string PppLog::*value;
   };
   static constexpr Text texts[] = {{"Using interface ", &PppLog::interface},
                                    {"local  IP address ", &PppLog::address},
-                                   {"remote IP address ", &PppLog::server},
-                                   {"primary   DNS address ", &PppLog::nameServer}};
+                                   {"remote IP address ", &PppLog::server}};
   struct Fact {
     const char* part;
     bool PppLog::*value;
@@ -141,22 +120,23 @@ bool PppLog::read(const std::string& line) {
 DWORD PppProgram::check(bool isDsl) {
   if (::access(program, X_OK) != 0)
     return errno == EACCES ? ERROR_RASMAN_CANNOT_INITIALIZE : ERROR_STATE_MACHINES_NOT_STARTED;
-  return ::geteuid() == 0 || hasFile(optionsFor(isDsl)) ? 0 : ERROR_STATE_MACHINES_NOT_STARTED;
+  const std::string options = "/etc/ppp/peers/" + optionsFor(isDsl);
+  return ::access(options.c_str(), R_OK) == 0 ? 0 : ERROR_STATE_MACHINES_NOT_STARTED;
 }
 
 DWORD PppProgram::start(const LineOrder& order, const std::string& password) {
   Pipe in, out, secret, words;
-  if (!in.writeEnd || !out.writeEnd || !secret.writeEnd || !words.writeEnd)
-    return ERROR_NOT_ENOUGH_MEMORY;
+  if (!in || !out || !secret || !words) return ERROR_NOT_ENOUGH_MEMORY;
+  for (const Pipe* const way : {&in, &out})
+    ::fcntl(way->writeEnd.number(), F_SETPIPE_SZ, smallPipe);
   const auto size = static_cast<ssize_t>(password.size());
   if (::write(secret.writeEnd.number(), password.data(), password.size()) != size)
     return ERROR_NOT_ENOUGH_MEMORY;
   secret.writeEnd = Descriptor();
-  const Descriptor nowhere(::open("/dev/null", O_RDWR | O_CLOEXEC));
   const Descriptor files[] = {std::move(in.readEnd), std::move(out.writeEnd),
-                              Descriptor(::fcntl(nowhere.number(), F_DUPFD_CLOEXEC, firstFreeFile)),
                               std::move(secret.readEnd), std::move(words.writeEnd)};
   if (!spawn(argumentsFor(order), files)) return ERROR_STATE_MACHINES_NOT_STARTED;
+  guard();
   toProgram = std::move(in.writeEnd);
   fromProgram = std::move(out.readEnd);
   says = std::move(words.readEnd);
@@ -164,7 +144,7 @@ DWORD PppProgram::start(const LineOrder& order, const std::string& password) {
   return 0;
 }
 
-bool PppProgram::spawn(const std::vector<std::string>& arguments, const Descriptor (&files)[5]) {
+bool PppProgram::spawn(const std::vector<std::string>& arguments, const Descriptor (&files)[4]) {
   std::vector<char*> pointers;
   for (const std::string& argument : arguments)
     pointers.push_back(const_cast<char*>(argument.c_str()));
@@ -173,8 +153,10 @@ bool PppProgram::spawn(const std::vector<std::string>& arguments, const Descript
   char* const environment[] = {language, nullptr};
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
-  for (int i = 0; i < 5; ++i)
-    posix_spawn_file_actions_adddup2(&actions, files[static_cast<std::size_t>(i)].number(), i);
+  constexpr int places[] = {STDIN_FILENO, STDOUT_FILENO, passwordFile, logFile};
+  for (std::size_t i = 0; i < std::size(places); ++i)
+    posix_spawn_file_actions_adddup2(&actions, files[i].number(), places[i]);
+  posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   sigset_t all;
@@ -187,6 +169,29 @@ bool PppProgram::spawn(const std::vector<std::string>& arguments, const Descript
   posix_spawn_file_actions_destroy(&actions);
   if (error != 0) process_ = 0;
   return error == 0;
+}
+
+// pppd has rights of its own, so that no signal tells it that this program has been killed; over a
+// DSL line it would go on, and nobody could hang up. Another process waits for that.
+void PppProgram::guard() {
+  constexpr int goodByePatience = 10'000;  // milliseconds
+  Pipe life;
+  const Descriptor guarded(::pidfd_open(process_, 0));
+  if (!life || !guarded || ::fork() != 0) {
+    life_ = std::move(life.writeEnd);
+    return;
+  }
+  ::setsid();
+  ::prctl(PR_SET_NAME, "quorvanta-guard");
+  ::dup2(life.readEnd.number(), 0);
+  ::dup2(guarded.number(), 1);
+  ::close_range(2, ~0u, 0);
+  char nothing;
+  while (::read(0, &nothing, 1) < 0 && errno == EINTR) continue;
+  pollfd end{1, POLLIN, 0};
+  if (::pidfd_send_signal(1, SIGTERM, nullptr, 0) == 0 && ::poll(&end, 1, goodByePatience) == 0)
+    ::pidfd_send_signal(1, SIGKILL, nullptr, 0);
+  ::_exit(0);
 }
 
 PppProgram::~PppProgram() {
@@ -205,7 +210,8 @@ bool PppProgram::hasEnded() {
 }
 
 DWORD PppProgram::error() const {
-  const int code = WIFEXITED(status_) ? WEXITSTATUS(status_) : 0;
+  if (wasKilled()) return ERROR_NO_CONNECTION;
+  const int code = WEXITSTATUS(status_);
   for (const ExitCode& each : exitCodes)
     if (each.code == code && !log.isWithoutAnswer) return each.error;
   return log.isWithoutAnswer ? ERROR_PPP_TIMEOUT : ERROR_PPP_NO_PROTOCOLS_CONFIGURED;

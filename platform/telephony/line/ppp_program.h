@@ -1,6 +1,8 @@
 // The host's pppd for one call: what it is started with, what it says, and how it ends.
 #pragma once
 
+#include <sys/wait.h>
+
 #include <functional>
 #include <string>
 
@@ -21,7 +23,6 @@ class PppLog {
   bool isAccepted = false;
   std::string address;  // one's own, once the connection stands
   std::string server;
-  std::string nameServer;
   bool isWithoutAnswer = false;
 
  private:
@@ -46,6 +47,8 @@ class PppProgram {
     fromProgram = Descriptor();
   }
   bool hasEnded();
+  // Then it has given nothing back that the connection changed on the host.
+  bool wasKilled() const { return process_ == 0 && WIFSIGNALED(status_); }
   // Of a program that has ended before the connection stood.
   DWORD error() const;
 
@@ -55,10 +58,12 @@ class PppProgram {
   PppLog log;
 
  private:
-  bool spawn(const std::vector<std::string>& arguments, const Descriptor (&files)[5]);
+  bool spawn(const std::vector<std::string>& arguments, const Descriptor (&files)[4]);
+  void guard();
 
   pid_t process_ = 0;
   int status_ = 0;
+  Descriptor life_;  // closed when this program ends, in whatever way
 };
 
 }  // namespace platform

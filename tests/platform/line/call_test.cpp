@@ -7,6 +7,7 @@
 #include "tests/platform/line/played_modem.h"
 #include "tests/support/desktop_crash.h"
 #include "tests/support/other_kernel.h"
+#include "tests/support/second_program.h"
 
 namespace {
 
@@ -38,13 +39,38 @@ std::string addressesOf(HRASCONN connection) {
   return std::string(ip.szIpAddress) + " to " + ip.szServerIpAddress;
 }
 
-TEST(Call, IsTheComputersWayToTheInternetWhileItStands) {
-  IN_OTHER_KERNEL();
-  prepareNetwork();
+// Ends a program as the host does when it lacks memory. False: there is none with this in its
+// command line.
+bool killProgram(const std::string& part) {
+  for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+    std::string command = platform::readHostFile(process.path() / "cmdline").value_or("");
+    std::ranges::replace(command, '\0', ' ');
+    if (command.find(part) != command.npos)
+      return kill(std::stoi(process.path().filename()), SIGKILL) == 0;
+  }
+  return false;
+}
+
+bool isAsBefore() {
+  return waitFor([] { return wayToInternet() == "eth0" && nameServer() == "192.168.5.1"; });
+}
+std::string way() { return wayToInternet() + " with " + nameServer(); }
+
+// A computer with a modem, whose calls reach the provider.
+class Call : public testing::Test {
+ protected:
+  void SetUp() override {
+    if (!isInOtherKernel()) return;
+    prepareNetwork();
+    useModem(modem.port());
+    modem.callsReach(providerProgram("+chap"));
+  }
   PlayedModem modem;
-  useModem(modem.port());
-  modem.callsReach(providerProgram("+chap"));
   HRASCONN connection;
+};
+
+TEST_F(Call, IsTheComputersWayToTheInternetWhileItStands) {
+  IN_OTHER_KERNEL();
   ASSERT_EQ(call(connection), 0u);
   EXPECT_THAT(wayToInternet(), testing::StartsWith("ppp"));
   EXPECT_TRUE(waitFor([] { return nameServer() == "10.9.0.53"; })) << nameServer();
@@ -58,17 +84,43 @@ TEST(Call, IsTheComputersWayToTheInternetWhileItStands) {
 
   EXPECT_EQ(RasHangUp(connection), 0u);
   EXPECT_TRUE(waitFor([&] { return !modem.isConnected(); }));
-  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0" && nameServer() == "192.168.5.1"; }))
-      << wayToInternet() << ' ' << nameServer();
+  EXPECT_TRUE(isAsBefore()) << way();
 }
 
-TEST(Call, ThatFailsTellsWhy) {
+TEST_F(Call, AsksTheNameServersOfTheAccount) {
   IN_OTHER_KERNEL();
-  prepareNetwork();
-  PlayedModem modem;
-  useModem(modem.port());
+  setenv("QUORVANTA_HOST_MODEMS", "1", 1);  // the provider doesn't play
+  RASENTRY entry{};
+  entry.dwSize = sizeof entry;
+  DWORD size = sizeof entry;
+  ASSERT_EQ(RasGetEntryProperties(nullptr, "Home", &entry, &size, nullptr, nullptr), 0u);
+  entry.dwfOptions |= RASEO_SpecificNameServers;
+  entry.ipaddrDns = {10, 9, 0, 77};
+  ASSERT_EQ(RasSetEntryProperties(nullptr, "Home", &entry, sizeof entry, nullptr, 0), 0u);
+  ASSERT_EQ(call(connection), 0u);
+  EXPECT_TRUE(waitFor([] { return nameServer() == "10.9.0.77"; })) << nameServer();
+  RasHangUp(connection);
+  EXPECT_TRUE(isAsBefore()) << way();
+}
+
+TEST_F(Call, LeavesTheComputerAsItWasWhateverIsKilled) {
+  IN_OTHER_KERNEL();
+  const DslExchange exchange;
+  for (const bool isDsl : {false, true}) {
+    if (isDsl) useDslLine("dsl");
+    for (const char* const part : {"pppd call quorvanta", "quorvanta-line"}) {
+      ASSERT_EQ(call(connection), 0u) << part << isDsl;
+      ASSERT_TRUE(killProgram(part));
+      EXPECT_TRUE(waitFor([&] { return !stands(connection); })) << part << isDsl;
+      EXPECT_TRUE(isAsBefore()) << part << isDsl << way();
+      EXPECT_TRUE(waitFor([] { return !killProgram("pppd call quorvanta"); }));
+    }
+  }
+}
+
+TEST_F(Call, ThatFailsTellsWhy) {
+  IN_OTHER_KERNEL();
   modem.callsReach(providerProgram("+pap"));
-  HRASCONN connection;
   EXPECT_EQ(call(connection, "secret 2"), ERROR_AUTHENTICATION_FAILURE);
   RasHangUp(connection);
 
@@ -85,13 +137,8 @@ TEST(Call, ThatFailsTellsWhy) {
   EXPECT_EQ(wayToInternet(), "eth0");
 }
 
-TEST(Call, EndsWithItsLineAndLeavesItFreeForTheNext) {
+TEST_F(Call, EndsWithItsLineAndLeavesItFreeForTheNext) {
   IN_OTHER_KERNEL();
-  prepareNetwork();
-  PlayedModem modem;
-  useModem(modem.port());
-  modem.callsReach(providerProgram("+chap"));
-  HRASCONN connection;
   ASSERT_EQ(call(connection), 0u);
   modem.losesCarrier();
   EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
@@ -99,15 +146,27 @@ TEST(Call, EndsWithItsLineAndLeavesItFreeForTheNext) {
   // At once, while the last call is still leaving the line.
   ASSERT_EQ(call(connection), 0u);
   ASSERT_TRUE(crashDesktop());
-  EXPECT_TRUE(waitFor([&] { return !modem.isConnected(); }));
-  EXPECT_FALSE(stands(connection));
-  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();
+  EXPECT_EQ(call(connection), 0u) << "the line program of the dead desktop was leaving it";
+  RasHangUp(connection);
+  EXPECT_TRUE(isAsBefore()) << way();
 }
 
-TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
+TEST_F(Call, BelongsToTheProgramThatDialed) {
   IN_OTHER_KERNEL();
-  prepareNetwork();
-  HRASCONN connection;
+  SecondProgram dialer([](const SecondProgram::Tell& tell) {
+    HRASCONN own;
+    if (call(own) == 0) tell(own.number());
+    SecondProgram::stay();
+  });
+  ASSERT_NE(dialer.told(), 0u);
+  EXPECT_EQ(call(connection), ERROR_PORT_NOT_AVAILABLE);
+  dialer.kill();
+  EXPECT_TRUE(waitFor([&] { return !modem.isConnected(); }));
+  EXPECT_TRUE(isAsBefore()) << way();
+}
+
+TEST_F(Call, OverADslLineStandsUntilTheExchangeGoes) {
+  IN_OTHER_KERNEL();
   useDslLine("eth0");  // at which there is no such line
   EXPECT_EQ(call(connection), ERROR_PPP_TIMEOUT);
   RasHangUp(connection);
@@ -124,7 +183,7 @@ TEST(Call, OverADslLineStandsUntilTheExchangeGoes) {
   EXPECT_EQ(statisticsOf(connection).dwBps, 4'000'000'000u) << "the card's";
   exchange.goesAway();
   EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
-  EXPECT_TRUE(waitFor([] { return wayToInternet() == "eth0"; })) << wayToInternet();
+  EXPECT_TRUE(isAsBefore()) << way();
 }
 
 // What somebody who isn't root gets for a call, with a desktop of his own.
@@ -154,13 +213,8 @@ TEST(Person, DISABLED_Calls) {
   RasHangUp(connection);
 }
 
-TEST(Call, MayBeMadeByMembersOfTheHostsGroup) {
+TEST_F(Call, MayBeMadeByMembersOfTheHostsGroup) {
   IN_OTHER_KERNEL();
-  prepareNetwork();
-  for (const char* const file : {"/quorvanta-modem", "/quorvanta-dsl"})
-    std::filesystem::copy_file(std::string(PACKAGE) + file, std::string("/etc/ppp/peers") + file);
-  PlayedModem modem;
-  modem.callsReach(providerProgram("+chap"));
   const auto outsider = callOf(modem.port(), "");
   if (!outsider) GTEST_SKIP() << "others may not read this build";
   EXPECT_EQ(*outsider, ERROR_RASMAN_CANNOT_INITIALIZE);

@@ -72,6 +72,7 @@ void setAccount(const std::string& user, const std::string& password) {
 
 void prepareNetwork(const std::string& user, const std::string& password) {
   setAccount(user, password);
+  std::filesystem::copy(PACKAGE "/ppp", "/etc/ppp", std::filesystem::copy_options::recursive);
   write("/etc/resolv.conf", "nameserver 192.168.5.1\n", 0644);
   write("/run/network",
         "link add eth0 type veth peer name router\nlink set router up\nlink set eth0 up\n"

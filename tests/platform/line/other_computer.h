@@ -14,7 +14,8 @@ namespace line_test {
 
 bool waitFor(const std::function<bool()>& condition);
 
-// A card by which the computer is on line anyway, and an account at the provider's.
+// A card by which the computer is on line anyway, what the package brings, and an account at the
+// provider's.
 void prepareNetwork(const std::string& user = "ann", const std::string& password = "secret 1");
 void setAccount(const std::string& user, const std::string& password);
 // The provider's side of a call. `check` is the way in which it asks for the password: "+chap".

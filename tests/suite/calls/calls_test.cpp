@@ -35,12 +35,13 @@ class Calls : public testing::Test {
     options.m_dwEnableRedial = tries != 0;
     options.m_dwRedialTry = tries;
     options.m_dwRedialWait = 1;
+    options.m_dwDisconnectIdleTime = 1;
     static_cast<void>(options.Save(nullptr));
   }
   static std::optional<Progress::End> dials() {
     progress.ends.clear();
     EXPECT_EQ(dial(), S_OK);
-    return waitForEnd();
+    return waitForEnd(3 * patience);
   }
   static HWND statusWindow() { return FindWindow(nullptr, "Quorvanta Home - Connection Status"); }
 
@@ -105,6 +106,24 @@ TEST_F(Calls, BringMailAndAreMadeAnewWhenTheLineIsLost) {
 
   PostMessage(statusWindow(), WM_COMMAND, ID_DISCONNECT, 0);
   EXPECT_TRUE(listener->hears(noticeState, stateDisconnected, 2));
+  EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
+}
+
+TEST_F(Calls, AreRedialedWhenTheLineIsLostAtTheLogOnAndEndWhenNobodyUsesThem) {
+  IN_OTHER_KERNEL();
+  redials(1, ERROR_NO_CONNECTION);
+  endUnusedConnections(true);
+  bool isLost = false;
+  progress.atStep = [&](const Progress::Step& step) {
+    if (step.status == "Verifying user information..." && !std::exchange(isLost, true))
+      modem.losesCarrier();
+  };
+  const auto end = dials();
+  ASSERT_TRUE(end);
+  EXPECT_EQ(end->rasError, 0) << end->text;
+  EXPECT_TRUE(progress.says("Retries left"));
+  // What the two sides say to each other is no use of the line.
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
   EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
 }
 

@@ -294,8 +294,9 @@ inline HRESULT dial(const char* entry = entryName, const CLSID& progressClsid = 
   return result;
 }
 
-inline std::optional<Progress::End> waitForEnd() {
-  if (!waitFor([] { return !progress.ends.empty() && progress.objects == 0; })) return std::nullopt;
+inline std::optional<Progress::End> waitForEnd(DWORD milliseconds = patience) {
+  if (!waitFor([] { return !progress.ends.empty() && progress.objects == 0; }, milliseconds))
+    return std::nullopt;
   return progress.ends.back();
 }
 
