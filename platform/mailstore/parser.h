@@ -63,10 +63,6 @@ void Parse822_Destroy(MailParser* parser);
 int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE** message,
                           bool headersOnly = false);
 
-// escaped for an HTML page: of a part with plain text; null: of a message without parts. It lives
-// with the message.
-const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part);
-
 // PARSE822_NO_HTML: the message has no HTML body.
 int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BODY** body);
 

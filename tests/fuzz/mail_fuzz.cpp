@@ -24,7 +24,6 @@ void readParts(MailParser* parser, PARSE822_MESSAGE* message) {
     require(Parse822_Decode(part, text.data()) == 0);
     require(Parse822_SaveDecodedPart(part, "C:\\part") == 0);
     require(std::filesystem::file_size(platform::hostPath("C:\\part")) == part->size);
-    Parse822_GetTextAsHtml(message, part);
   }
   PARSE822_BODY* body = nullptr;
   if (Parse822_GetBody(parser, message, &body) == 0) {

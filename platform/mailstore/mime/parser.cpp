@@ -62,8 +62,6 @@ class MessageRecord : public PARSE822_MESSAGE {
     }
   }
 
-  const char* keepHtml(const std::string& html) { return texts_.emplace_back(html).c_str(); }
-
   const ParsedMail mail;
 
  private:
@@ -141,13 +139,6 @@ int Parse822_ParseMessage(MailParser* parser, const char* file, PARSE822_MESSAGE
   if (!source) return PARSE822_FAILED;
   *message = &parser->messages.emplace_back(source.number(), headersOnly);
   return 0;
-}
-
-const char* Parse822_GetTextAsHtml(PARSE822_MESSAGE* message, const PARSE822_PART* part) {
-  auto& record = *static_cast<MessageRecord*>(message);
-  const auto& parts = record.mail.parts();
-  if (part) return record.keepHtml(plainTextAsHtml(partOf(part)));
-  return parts.empty() ? "" : record.keepHtml(plainTextAsHtml(parts[0]));
 }
 
 int Parse822_GetBody(MailParser* parser, PARSE822_MESSAGE* message, PARSE822_BODY** body) {

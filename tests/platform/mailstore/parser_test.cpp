@@ -326,6 +326,13 @@ INSTANTIATE_TEST_SUITE_P(
                          "a < b & c\r\n--=b--\r\n"),
                "text/html 11 -=<p>a</p>\ntext/plain 01 -=a < b & c\n",
                "<p>a</p><PRE>a &lt; b &amp; c</PRE>"},
+        // Between the signs of ISO-2022-JP there are bytes that mean "<" and "&" elsewhere.
+        Sample{"AndInItsOwnLetters",
+               multipart("mixed",
+                         "--=b\r\nContent-Type: text/html\r\n\r\n<p>a</p>\r\n--=b\r\n"
+                         "Content-Type: text/plain; charset=iso-2022-jp\r\n\r\n"
+                         "<\x1B$B<&\x1B(B>\r\n--=b--\r\n"),
+               "text/html 11 -=<p>a</p>\ntext/plain 01 -=<痔>\n", "<p>a</p><PRE>&lt;痔></PRE>"},
         Sample{"NoFilesOfThisComputer",
                "Content-Type: text/html\r\n\r\n<img src=\"C:\\a.gif\"><img src='file:///C:/b.gif'>"
                "<img src=http://x.org/c.gif>",
@@ -341,12 +348,6 @@ INSTANTIATE_TEST_SUITE_P(
             "<p title=\"src='\">src='<!-- src=' --><script>'<a src='"
             "</script></p><img alt=' src=b' src=about:blank>"}),
     [](const auto& sample) { return sample.param.name; });
-
-// Between the signs of ISO-2022-JP there are bytes that mean "<" and "&" elsewhere.
-TEST(MailParser, ShowsTextInItsOwnLetters) {
-  const ParsedFile mail("Content-Type: text/plain; charset=iso-2022-jp\r\n\r\n<\x1B$B<&\x1B(B>");
-  EXPECT_STREQ(Parse822_GetTextAsHtml(mail.message, nullptr), "&lt;痔>");
-}
 
 TEST(MailParser, KnowsWhatAMessageAnswers) {
   std::string many;
