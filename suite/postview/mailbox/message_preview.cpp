@@ -21,10 +21,12 @@ void CMessagePreview::Show(const CMessageInfo& message) {
   m_pPane->ShowHeader(message);
   if (message.m_eType == messageReadyToSend) return m_pPane->ShowLocked();
   const DWORD folder = message.m_dwFolderID, id = message.m_dwMessageID;
-  if (!m_use.Open(folder, id)) return Clear();
+  auto files = std::make_unique<CTempFileCreator>();
+  const CString page = m_use.Open(folder, id) ? makeBodyPage(m_use, *files) : CString();
+  m_pPane->DisplayFile(page);
+  // It is tried again when the person comes back to the message.
+  if (page.IsEmpty()) return m_use.Close();
   m_dwFolderID = folder;
   m_dwMessageID = id;
-  auto files = std::make_unique<CTempFileCreator>();
-  m_pPane->DisplayFile(makeBodyPage(m_use, *files));
   m_pFiles = std::move(files);  // the page before goes now
 }

@@ -14,8 +14,8 @@ class CBodyDisplay {
   CBodyDisplay(const CBodyDisplay&) = delete;
   CBodyDisplay& operator=(const CBodyDisplay&) = delete;
 
-  virtual void DisplayFile(CString path) = 0;  // nothing when it can't be read
-  virtual void ShowLocked() = 0;               // the message is being sent
+  virtual void DisplayFile(CString path) = 0;
+  virtual void ShowLocked() = 0;  // the message is being sent
   virtual void ShowBlank() = 0;
   virtual void Refresh() = 0;  // the same again, after the settings were changed
   virtual CWnd* GetWindow() = 0;

@@ -67,8 +67,9 @@ CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
       files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
   try {
     RewriteFile(path, getPage(message));
+    return path;
   } catch (CFileException* failure) {
     failure->Delete();
+    return CString();
   }
-  return path;
 }

@@ -15,6 +15,5 @@ CString withFittingPictures(const CString& page);
 CString makePlainTextPage(const CString& text);
 
 // Beside the body's own file, so that the pictures of an HTML body are found. It goes with `files`;
-// empty when the message isn't open. A subject with letters that the window's own fields can't show
-// stands above the body.
+// empty when the message isn't open or the disk is full.
 CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files);

@@ -112,9 +112,6 @@ BOOL canRead(const CString& path) {
 
 }  // namespace
 
-const UINT CHTMLBodyDisplay::m_nBlankText = IDS_BLANK_PAGE;
-const UINT CHTMLBodyDisplay::m_nLockedText = IDS_LOCKED_PAGE;
-
 CHTMLBodyDisplay::CHTMLBodyDisplay(CWnd* owner)
     : CBodyDisplay(owner), m_pHandler(new CHTMLBodyDisplayDocHostUIHandler(this, owner)) {}
 
@@ -126,19 +123,18 @@ CHTMLBodyDisplay::~CHTMLBodyDisplay() {
 
 // ---- Showing -----------------------------------------------------------------------------------
 
-void CHTMLBodyDisplay::DisplayFile(CString path) { canRead(path) ? ShowPage(path) : ShowBlank(); }
+void CHTMLBodyDisplay::DisplayFile(CString path) {
+  canRead(path) ? ShowPage(path) : ShowOwnPage(IDS_UNREADABLE_PAGE);
+}
 
-void CHTMLBodyDisplay::ShowOwnPage(CString& file, UINT textID) {
-  if (file.IsEmpty() || !FileExists(file)) {
-    file = CreateTempFile("QPL", nullptr, kindHtml, TRUE);
-    try {
-      RewriteFile(file, CString(MAKEINTRESOURCE(textID)));
-    } catch (CFileException* failure) {
-      failure->Delete();
-      return;
-    }
-  }
-  ShowPage(file);
+void CHTMLBodyDisplay::ShowLocked() { ShowOwnPage(IDS_LOCKED_PAGE); }
+void CHTMLBodyDisplay::ShowBlank() { ShowOwnPage(IDS_BLANK_PAGE); }
+
+// Without a file, as the disk may be full.
+void CHTMLBodyDisplay::ShowOwnPage(UINT textID) {
+  CString text(MAKEINTRESOURCE(textID));
+  text.Replace("#", "%23");
+  ShowPage("data:text/html;charset=utf-8," + text);
 }
 
 void CHTMLBodyDisplay::ShowPage(const CString& path) {

@@ -14,9 +14,9 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   ~CHTMLBodyDisplay() override;
 
   void DisplayFile(CString path) override;
-  void ShowLocked() override { ShowOwnPage(m_strLockedFile, m_nLockedText); }
-  void ShowBlank() override { ShowOwnPage(m_strBlankFile, m_nBlankText); }
-  void Refresh() override { DisplayFile(CString(m_strFile)); }
+  void ShowLocked() override;
+  void ShowBlank() override;
+  void Refresh() override { ShowPage(CString(m_strFile)); }
   CWnd* GetWindow() override { return this; }
   void SetFocus() override;
   BOOL HasFocus() override;
@@ -42,19 +42,14 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   DECLARE_EVENTSINK_MAP()
 
  private:
-  void ShowOwnPage(CString& file, UINT textID);
+  void ShowOwnPage(UINT textID);
   void ShowPage(const CString& path);
   BOOL IsOwnFile(const CString& url) const;
   BOOL Scroll(const char* part);
   CComQIPtr<IHTMLDocument2> GetPage();
 
-  static const UINT m_nBlankText;
-  static const UINT m_nLockedText;
-
   CComPtr<CHTMLBodyDisplayDocHostUIHandler> m_pHandler;
   BOOL m_bBusy = FALSE;
-  CString m_strBlankFile;
-  CString m_strLockedFile;
   CString m_strFile;  // shown now
   CString m_strLink;  // clicked, and not yet followed
   CComPtr<IDispatch> m_pTopDocument;
