@@ -47,6 +47,9 @@ void removeGivenUpSystem() {
   for (const auto& file : fs::directory_iterator(sessionFolder(), error))
     if (file.path().filename().string().starts_with("registry")) files.push_back(file.path());
   for (const fs::path& file : files) fs::remove(file, error);
+  // The web engine makes folders there that stay empty.
+  const fs::path empty = hostData("Quorvanta");
+  if (!hasFiles(empty)) fs::remove_all(empty, error);
 }
 
 }  // namespace platform

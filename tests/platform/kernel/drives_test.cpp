@@ -41,15 +41,17 @@ TEST(Drives, DontShowTheFilesOfTheDesktop) {
   std::filesystem::create_symlink(platform::sessionFile("settings.ini"), link);
   platform::defineDrive({.letter = 'X', .hostFolder = desktop.parent_path()});
   platform::defineDrive({.letter = 'Y', .hostFolder = "/"});
+  std::string folder = "Y:" + desktop.parent_path().string();
+  std::ranges::replace(folder, '/', '\\');
   for (const std::string& path :
        {"X:\\" + name + "\\settings.ini", "x:\\" + platform::upperCase(name) + "\\SETTINGS.INI",
         "X:\\" + name + "\\new", "X:\\" + link.filename().string(),
-        "Y:\\tmp\\" + name + "\\settings.ini"}) {
+        folder + "\\" + name + "\\settings.ini"}) {
     EXPECT_EQ(errorOfOpening(path, GENERIC_READ, shareAll), ERROR_ACCESS_DENIED) << path;
   }
   WIN32_FIND_DATA found;
   EXPECT_EQ(FindFirstFile(("X:\\" + name + "*").c_str(), &found), INVALID_HANDLE_VALUE);
-  EXPECT_EQ(errorOf(MoveFile("Y:\\tmp", "Y:\\moved")), ERROR_ACCESS_DENIED);
+  EXPECT_EQ(errorOf(MoveFile(folder.c_str(), "Y:\\moved")), ERROR_ACCESS_DENIED);
   EXPECT_TRUE(writeText("C:\\letter.txt", "Dear Ann")) << "drive C: lies there, too";
   std::filesystem::remove(link);
 }

@@ -117,6 +117,8 @@ TEST(GivenUpSystem, GoesWithItsLastApplicationAndLeavesTheFilesOfThePerson) {
                     key = platform::sessionFile("secrets.key");
   for (const std::string& file : {library, letter, game}) writeText(file, "x");
   platform::replaceHostFile(key, "x", 0600);
+  const std::filesystem::path pages = platform::hostData("Quorvanta");
+  std::filesystem::create_directories(pages / "QtWebEngine/ann@isp.example");
   const auto remains = [&] {
     platform::removeGivenUpSystem();
     return exists(library) + std::filesystem::exists(key);
@@ -131,5 +133,6 @@ TEST(GivenUpSystem, GoesWithItsLastApplicationAndLeavesTheFilesOfThePerson) {
   EXPECT_EQ(remains(), 2) << "one came on another drive";
   platform::giveUpSystem();
   EXPECT_EQ(remains(), 0);
+  EXPECT_FALSE(std::filesystem::exists(pages));
   EXPECT_TRUE(exists(letter));
 }
