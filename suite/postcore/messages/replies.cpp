@@ -43,8 +43,6 @@ CString escapedWord(const CString& text) {
   return word;
 }
 
-TAddress* copyOf(const TAddress& address) { return new TAddress(address); }
-
 CString dateOf(const CMessageInfo& source) {
   const COleDateTime* const date = source.GetFirstValidDate();
   return date ? toLocalTime(*date).Format() : CString();
@@ -188,10 +186,8 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
   std::vector<TAddress> typed;
   ParseTypedAddresses(addresses, typed);
   CMailAddressList recipients;
-  for (const TAddress& address : typed) recipients.AddTail(copyOf(address));
-  const int result = CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
-  deleteAll(recipients);
-  return result;
+  for (const TAddress& address : typed) recipients.Add(address);
+  return CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
 }
 
 int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
@@ -213,9 +209,9 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   if (!address.IsEmpty()) {
     if (name.IsEmpty() && sender && sender->m_strAddress.CompareNoCase(address) == 0)
       name = sender->m_strDisplayName;
-    header.m_lstTo.AddTail(new TAddress{name, address});
+    header.m_lstTo.Add({name, address});
   } else if (sender) {
-    header.m_lstTo.AddTail(copyOf(*sender));
+    header.m_lstTo.Add(*sender);
   }
   // Each once, and not the person himself.
   std::set<CString> known = {m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress).MakeLower()};
@@ -224,8 +220,7 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   const auto addOthers = [&](const CMailAddressList& recipients, CMailAddressList& target) {
     for (POSITION position = recipients.GetHeadPosition(); toAll && position;) {
       const TAddress& entry = *recipients.GetNext(position);
-      if (known.insert(CString(entry.m_strAddress).MakeLower()).second)
-        target.AddTail(copyOf(entry));
+      if (known.insert(CString(entry.m_strAddress).MakeLower()).second) target.Add(entry);
     }
   };
   addOthers(source->m_lstTo, header.m_lstTo);
@@ -250,7 +245,7 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
 
   CMessageInfo header;
   for (POSITION position = recipients.GetHeadPosition(); position;)
-    header.m_lstTo.AddTail(copyOf(*recipients.GetNext(position)));
+    header.m_lstTo.Add(*recipients.GetNext(position));
   header.m_strSubject = withPrefix(IDS_FORWARD_PREFIX, source->m_strSubject);
   if (isAutomatic) {
     header.m_strAnswerHeaders = forwardMarks(

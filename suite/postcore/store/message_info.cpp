@@ -2,9 +2,7 @@
 
 namespace {
 
-TAddress* newAddress(const MAILSTORE_ADDRESS& address) {
-  return new TAddress{address.name, address.address};
-}
+TAddress addressFrom(const MAILSTORE_ADDRESS& address) { return {address.name, address.address}; }
 
 COleDateTime dateFrom(const SYSTEMTIME& time) {
   if (time.wYear) return COleDateTime(time);
@@ -31,11 +29,11 @@ CMessageInfo::CMessageInfo(DWORD folder, DWORD message, const MAILSTORE_ENVELOPE
       m_odtDate2(dateFrom(envelope.received)),
       m_odtAdded(dateFrom(envelope.added)),
       m_bHasAttachments(envelope.attachmentCount > 0) {
-  if (envelope.sender) m_pFrom = newAddress(*envelope.sender);
+  if (envelope.sender) m_pFrom = new TAddress(addressFrom(*envelope.sender));
   for (const MAILSTORE_ADDRESS* entry = envelope.recipients; entry; entry = entry->next) {
-    if (entry->kind == MAILSTORE_TO) m_lstTo.AddTail(newAddress(*entry));
-    if (entry->kind == MAILSTORE_CC) m_lstCc.AddTail(newAddress(*entry));
-    if (entry->kind == MAILSTORE_BCC) m_lstBcc.AddTail(newAddress(*entry));
+    if (entry->kind == MAILSTORE_TO) m_lstTo.Add(addressFrom(*entry));
+    if (entry->kind == MAILSTORE_CC) m_lstCc.Add(addressFrom(*entry));
+    if (entry->kind == MAILSTORE_BCC) m_lstBcc.Add(addressFrom(*entry));
   }
   m_strSubject.Replace('\n', ' ');
   m_strSubject.Replace('\r', ' ');
@@ -44,12 +42,7 @@ CMessageInfo::CMessageInfo(DWORD folder, DWORD message, const MAILSTORE_ENVELOPE
   if (extension && !(extension->m_bHasAttachments & 1)) m_bHasAttachments = FALSE;
 }
 
-CMessageInfo::~CMessageInfo() {
-  delete m_pFrom;
-  deleteAll(m_lstTo);
-  deleteAll(m_lstCc);
-  deleteAll(m_lstBcc);
-}
+CMessageInfo::~CMessageInfo() { delete m_pFrom; }
 
 const COleDateTime* CMessageInfo::GetFirstValidDate() const {
   for (const COleDateTime* const date : {&m_odtDate, &m_odtDate2, &m_odtAdded})

@@ -17,10 +17,15 @@ struct TAddress {
   CString m_strDisplayName;
   CString m_strAddress;
 };
-using CMailAddressList = CList<TAddress*, TAddress*>;
-inline void deleteAll(CMailAddressList& addresses) {
-  while (!addresses.IsEmpty()) delete addresses.RemoveHead();
-}
+// Its entries go with it.
+class CMailAddressList : public CList<TAddress*, TAddress*> {
+ public:
+  ~CMailAddressList() override { DeleteAll(); }
+  void Add(const TAddress& address) { AddTail(new TAddress(address)); }
+  void DeleteAll() {
+    while (!IsEmpty()) delete RemoveHead();
+  }
+};
 
 class EXPORTED CMessageInfo {
  public:
@@ -37,7 +42,7 @@ class EXPORTED CMessageInfo {
   DWORD m_dwFolderID = 0xFFFFFFFF;
   EMessageType m_eType = messageReceived;
   BOOL m_bUnread = TRUE;
-  // Owned by this record, as the entries of the lists.
+  // Owned by this record.
   TAddress* m_pFrom = nullptr;
   CMailAddressList m_lstTo;
   CMailAddressList m_lstCc;

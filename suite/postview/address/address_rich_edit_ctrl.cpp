@@ -10,7 +10,7 @@
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/message/text_clipboard.h"
 
-BEGIN_MESSAGE_MAP(CAddressRichEditCtrl, CAddressEdit)
+BEGIN_MESSAGE_MAP(CAddressRichEditCtrl, CAddressTyping)
 ON_WM_CREATE()
 ON_WM_GETDLGCODE()
 ON_WM_KEYDOWN()
@@ -21,7 +21,6 @@ ON_WM_LBUTTONDBLCLK()
 ON_WM_KILLFOCUS()
 ON_MESSAGE(WM_MBUTTONDOWN, &CAddressRichEditCtrl::OnMiddleButton)
 ON_WM_RBUTTONDOWN()
-ON_NOTIFY_REFLECT(EN_SELCHANGE, &CAddressRichEditCtrl::OnSelectionChanged)
 ON_COMMAND(ID_ADDRESS_CUT, &CAddressRichEditCtrl::Cut)
 ON_COMMAND(ID_ADDRESS_COPY, &CAddressRichEditCtrl::Copy)
 ON_COMMAND(ID_ADDRESS_PASTE, &CAddressRichEditCtrl::Paste)
@@ -62,7 +61,7 @@ void CAddressRichEditCtrl::SetOptions(BOOL bold, BOOL bareAddressesResolved, BOO
 }
 
 int CAddressRichEditCtrl::OnCreate(LPCREATESTRUCT description) {
-  if (CAddressEdit::OnCreate(description) == -1) return -1;
+  if (CAddressTyping::OnCreate(description) == -1) return -1;
   SetUndoLimit(0);
   LimitText(longestList);
   SetEventMask(static_cast<DWORD>(GetEventMask()) | ENM_SELCHANGE);
@@ -91,10 +90,10 @@ BOOL CAddressRichEditCtrl::PreTranslateMessage(MSG* message) {
     }
     m_tip.RelayEvent(message);
   }
-  return CAddressEdit::PreTranslateMessage(message);
+  return CAddressTyping::PreTranslateMessage(message);
 }
 
-UINT CAddressRichEditCtrl::OnGetDlgCode() { return CAddressEdit::OnGetDlgCode() | DLGC_WANTTAB; }
+UINT CAddressRichEditCtrl::OnGetDlgCode() { return CAddressTyping::OnGetDlgCode() | DLGC_WANTTAB; }
 
 void CAddressRichEditCtrl::TextChanged() {
   m_bChanged = TRUE;
@@ -179,7 +178,7 @@ BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& pie
 }
 
 void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) const {
-  deleteAll(addresses);
+  addresses.DeleteAll();
   const CString text = GetText();
   TSpan piece;
   for (int place = 0; FindPiece(text, place, piece);) {
@@ -187,12 +186,12 @@ void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) c
     const CString written = text.Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart);
     TAddress address{written, CString()};
     if (!range) ParseTypedAddress(written, address);
-    addresses.AddTail(new TAddress(range ? range->m_address : address));
+    addresses.Add(range ? range->m_address : address);
   }
 }
 
 BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
-  deleteAll(addresses);
+  addresses.DeleteAll();
   Reformat();
   // The questions take the focus, and with it the field would tidy itself in between.
   m_bResolving = TRUE;
@@ -200,12 +199,12 @@ BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
   BOOL done = TRUE;
   for (int place = 0; done && FindPiece(GetText(), place, piece);) {
     if (const TMarkedRange* const range = GetRanges().FindExactly(piece))
-      addresses.AddTail(new TAddress(range->m_address));
+      addresses.Add(range->m_address);
     else
       done = ResolvePiece(piece, place, addresses);
   }
   m_bResolving = FALSE;
-  if (!done) deleteAll(addresses);
+  if (!done) addresses.DeleteAll();
   return done;
 }
 
@@ -225,11 +224,11 @@ BOOL CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList
   InsertAtCaret(shown);
   next = piece.m_nStart + shown.GetLength();
   MarkPerson({piece.m_nStart, next}, address);
-  addresses.AddTail(new TAddress(address));
+  addresses.Add(address);
   return TRUE;
 }
 
-// ---- Typing ------------------------------------------------------------------------------------
+// ---- Keys --------------------------------------------------------------------------------------
 
 void CAddressRichEditCtrl::OnChar(UINT character, UINT repeat, UINT) {
   if (character == VK_TAB) {
@@ -241,48 +240,6 @@ void CAddressRichEditCtrl::OnChar(UINT character, UINT repeat, UINT) {
   while (repeat-- > 0) TypeCharacter(static_cast<char>(character));
 }
 
-void CAddressRichEditCtrl::TypeCharacter(char character) {
-  if (m_bCompletionPending && isAddressDelimiter(character)) return AcceptCompletion();
-  const std::string letter = m_typed.add(character);
-  if (letter.empty()) return;
-  Remember(letters);
-  DeleteSpan(GetSelection());
-  InsertAtCaret(CString(letter));
-  AutoComplete();
-  TextChanged();
-}
-
-void CAddressRichEditCtrl::AutoComplete() {
-  const TSpan selection = GetSelection();
-  const CString text = GetText();
-  int next = selection.m_nEnd;
-  while (next < text.GetLength() && text[next] == ' ') ++next;
-  if (next < text.GetLength() && !isAddressDelimiter(text[next])) return;
-  int start = selection.m_nStart;
-  while (start > 0 && !isAddressDelimiter(text[start - 1])) --start;
-  while (start < selection.m_nStart && text[start] == ' ') ++start;
-  const CString piece = text.Mid(start, selection.m_nStart - start);
-  CString name, address;
-  if (piece.IsEmpty() || !FindFirstPrefixMatch(piece, name, address)) return;
-  const CString rest = name.Mid(piece.GetLength());
-  if (rest.IsEmpty()) return;
-  InsertAtCaret(rest);
-  Select({selection.m_nStart, selection.m_nStart + rest.GetLength()});
-  m_bCompletionPending = TRUE;
-  m_eShiftDirection = right;
-}
-
-void CAddressRichEditCtrl::AcceptCompletion() {
-  Remember(letters);
-  Select(GetSelection().m_nEnd);
-  InsertAtCaret("; ");
-  EndCompletion();
-  EndStep();
-  TextChanged();
-}
-
-// ---- Keys --------------------------------------------------------------------------------------
-
 void CAddressRichEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
   const BOOL control = GetKeyState(VK_CONTROL) < 0;
   const BOOL shift = GetKeyState(VK_SHIFT) < 0;
@@ -290,22 +247,15 @@ void CAddressRichEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
       key == VK_BACK || key == VK_RETURN || key == VK_LEFT || key == VK_RIGHT || key == VK_DELETE ||
       (control && (key == 'C' || key == 'V' || key == 'X' || key == 'Y' || key == 'Z')) ||
       (key == VK_INSERT && (control || shift));
-  if (!isOwn && !m_bReadOnly) return CAddressEdit::OnKeyDown(key, repeat, flags);
+  if (!isOwn && !m_bReadOnly) return CAddressTyping::OnKeyDown(key, repeat, flags);
   while (isOwn && repeat-- > 0) RunKey(key, shift);
 }
 
 void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
   switch (key) {
     case VK_LEFT:
-    case VK_RIGHT: {
-      const Direction direction = key == VK_LEFT ? left : right;
-      if (!shift) return Move(direction);
-      const int target = GetStep(GetMovingEnd(direction), direction);
-      do Extend(direction);
-      while (direction == left ? GetMovingEnd(left) > std::max(target, 0)
-                               : GetMovingEnd(right) < std::min(target, GetTextLength()));
-      return;
-    }
+    case VK_RIGHT:
+      return MoveBy(key == VK_LEFT ? left : right, shift);
     case 'C':
       return Copy();
     case VK_INSERT:
@@ -316,107 +266,15 @@ void CAddressRichEditCtrl::RunKey(UINT key, BOOL shift) {
   if (m_bReadOnly) return;
   if (key == VK_BACK) OnBackspace();
   if (key == VK_DELETE) shift&& CanCut() ? Cut() : OnDelete();
-  if (key == VK_RETURN && m_bCompletionPending) AcceptCompletion();
+  if (key == VK_RETURN && IsCompletionPending()) AcceptCompletion();
   if (key == 'V') Paste();
   if (key == 'X') Cut();
   if (key == 'Z' || key == 'Y') SendMessage(key == 'Y' || shift ? EM_REDO : EM_UNDO);
 }
 
-int CAddressRichEditCtrl::GetPlaceBefore(int place) const {
-  return static_cast<int>(
-      platform::previousCharacter(GetText().view(), static_cast<std::size_t>(place)));
-}
-int CAddressRichEditCtrl::GetPlaceBehind(int place) const {
-  return static_cast<int>(
-      platform::nextCharacter(GetText().view(), static_cast<std::size_t>(place)));
-}
-
-// Where a key leads: a letter on, with Ctrl a word.
-int CAddressRichEditCtrl::GetStep(int position, Direction direction) {
-  if (GetKeyState(VK_CONTROL) >= 0)
-    return direction == left ? GetPlaceBefore(position) : GetPlaceBehind(position);
-  return static_cast<int>(SendMessage(
-      EM_FINDWORDBREAK, direction == left ? WB_MOVEWORDLEFT : WB_MOVEWORDRIGHT, position));
-}
-
-void CAddressRichEditCtrl::OnBackspace() {
-  const TSpan selection = GetSelection();
-  Delete(selection.IsEmpty() ? TSpan{GetStep(selection.m_nStart, left), selection.m_nStart}
-                             : selection);
-}
-
-void CAddressRichEditCtrl::OnDelete() {
-  const TSpan selection = GetSelection();
-  Delete(selection.IsEmpty() ? TSpan{selection.m_nStart, GetStep(selection.m_nStart, right)}
-                             : selection);
-}
-
-// A letter alone leaves the separators as they are: the person may go on writing there.
-void CAddressRichEditCtrl::Delete(TSpan span) {
-  EndCompletion();
-  if (span.IsEmpty()) return;
-  const TSpan whole = GetRanges().Expand(span);
-  const BOOL isLetter = !HasSelection() && whole == span && !GetRanges().FindExactly(whole);
-  Remember(isLetter ? deletion : otherChange);
-  isLetter ? DeleteSpan(span) : DeletePersons(whole);
-}
-
-void CAddressRichEditCtrl::Move(Direction direction) {
-  EndCompletion();
-  const TSpan selection = GetSelection();
-  if (!selection.IsEmpty()) {
-    Select(direction == left ? selection.m_nStart : selection.m_nEnd);
-  } else if (direction == left) {
-    if (selection.m_nStart > 0)
-      Select(GetRanges().Expand({GetStep(selection.m_nStart, left), selection.m_nStart}).m_nStart);
-  } else {
-    Select(GetRanges().Expand({selection.m_nStart, GetStep(selection.m_nStart, right)}).m_nEnd);
-  }
-}
-
-// The end of the selection that Shift moves.
-int CAddressRichEditCtrl::GetMovingEnd(Direction direction) const {
-  const TSpan selection = GetSelection();
-  const Direction grown = m_eShiftDirection == none ? direction : m_eShiftDirection;
-  return grown == left ? selection.m_nStart : selection.m_nEnd;
-}
-
-void CAddressRichEditCtrl::Extend(Direction direction) {
-  EndCompletion();
-  TSpan span = GetSelection();
-  if (m_eShiftDirection == none) m_eShiftDirection = direction;
-  if (m_eShiftDirection == direction) {
-    if (direction == left) {
-      if (span.m_nStart == 0) return;
-      span.m_nStart = GetPlaceBefore(span.m_nStart);
-    } else {
-      if (span.m_nEnd >= GetTextLength()) return;
-      span.m_nEnd = GetPlaceBehind(span.m_nEnd);
-    }
-    return Select(GetRanges().Expand(span));
-  }
-  if (span.IsEmpty()) return;
-  if (direction == left)
-    span.m_nEnd = GetPlaceBefore(span.m_nEnd);
-  else
-    span.m_nStart = GetPlaceBehind(span.m_nStart);
-  span = GetRanges().Shrink(span);
-  if (span.IsEmpty()) m_eShiftDirection = none;
-  Select(span);
-}
-
-void CAddressRichEditCtrl::OnSelectionChanged(NMHDR*, LRESULT* result) {
-  *result = 1;
-  EndCompletion();
-  EndStep();
-  m_eShiftDirection = none;
-  const TSpan selection = GetSelection(), whole = GetRanges().Expand(selection);
-  if (!(whole == selection)) Select(whole);
-}
-
 void CAddressRichEditCtrl::OnKillFocus(CWnd* next) {
   EndCompletion();
-  CAddressEdit::OnKillFocus(next);
+  CAddressTyping::OnKillFocus(next);
   if (!m_bReadOnly && !m_bResolving) Reformat();
 }
 
@@ -448,7 +306,6 @@ void CAddressRichEditCtrl::InsertRecipients(const CString& text) {
   }
   for (POSITION position = recipients.GetHeadPosition(); hasPerson && position;)
     InsertPerson(*recipients.GetNext(position));
-  deleteAll(recipients);
   if (!hasPerson) {
     InsertAtCaret(inOneLine(text));
     AutoComplete();
@@ -512,12 +369,12 @@ void CAddressRichEditCtrl::OnLButtonDown(UINT keys, CPoint point) {
     SetFocus();
     Select(person);
   }
-  if ((keys & MK_SHIFT) || !m_drag.Press(point)) return CAddressEdit::OnLButtonDown(keys, point);
+  if ((keys & MK_SHIFT) || !m_drag.Press(point)) return CAddressTyping::OnLButtonDown(keys, point);
   NoteSelection();
 }
 
 void CAddressRichEditCtrl::OnLButtonUp(UINT keys, CPoint point) {
-  CAddressEdit::OnLButtonUp(keys, point);
+  CAddressTyping::OnLButtonUp(keys, point);
   NoteSelection();
 }
 

@@ -2,15 +2,14 @@
 // themselves while the person types and become one piece with their address when they are known.
 #pragma once
 
-#include "platform/kernel/characters.h"
-#include "suite/postview/address/address_edit.h"
+#include "suite/postview/address/address_typing.h"
 #include "suite/postview/message/text_drag.h"
 
 // To the field's parent.
 inline constexpr UINT WM_ADDRESSCTRL_TAB = 13527;      // wParam: Shift is held; lParam: the field
 inline constexpr UINT WM_ADDRESSCTRL_CHANGED = 13562;  // the field may need another height
 
-class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
+class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
  public:
   CAddressRichEditCtrl() : m_drag(*this, *this) {}
 
@@ -24,7 +23,7 @@ class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
   // Each as it is, by one of these ways. Whom the person knows needs no address beside the name.
   void AddAddresses(const CMailAddressList& addresses, BOOL areKnown = FALSE);
 
-  // The caller frees the records. FALSE: the person broke off, and the list is empty.
+  // FALSE: the person broke off, and the list is empty.
   BOOL GetResolvedAddresses(CMailAddressList& addresses);
   // As it stands, without questions.
   void GetUnresolvedAddresses(CMailAddressList& addresses) const;
@@ -56,31 +55,14 @@ class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
   LRESULT OnMiddleButton(WPARAM keys, LPARAM point);
   void OnKillFocus(CWnd* next) override;
   void OnRButtonDown(UINT keys, CPoint point) override;
-  void OnSelectionChanged(NMHDR* notice, LRESULT* result);
   void OnProperties();
   void OnAddToAddressBook();
   DECLARE_MESSAGE_MAP()
 
  private:
-  enum Direction { none, left, right };
-
   CString GetTipAt(CPoint point) const;
   void TextChanged() override;
 
-  void TypeCharacter(char character);
-  // By whole letters.
-  int GetPlaceBefore(int place) const;
-  int GetPlaceBehind(int place) const;
-  void AutoComplete();
-  void AcceptCompletion();
-  void EndCompletion() { m_bCompletionPending = FALSE; }
-  void OnBackspace();
-  void OnDelete();
-  void Delete(TSpan span);
-  int GetStep(int position, Direction direction);
-  int GetMovingEnd(Direction direction) const;
-  void Move(Direction direction);
-  void Extend(Direction direction);
   void RunKey(UINT key, BOOL shift);
 
   void Fill(const CString& text, const CMarkedRanges& ranges);
@@ -106,10 +88,7 @@ class CAddressRichEditCtrl : public CAddressEdit, private CTextDragField {
 
   BOOL m_bBareAddressesResolved = FALSE;
   BOOL m_bReadOnly = FALSE;
-  Direction m_eShiftDirection = none;  // in which Shift extends the selection
-  BOOL m_bCompletionPending = FALSE;   // what was completed is selected
   BOOL m_bChanged = FALSE;
-  platform::TypedBytes m_typed;
   BOOL m_bResolving = FALSE;
   CToolTipCtrl m_tip;  // the address of the person under the mouse
   CString m_strTip;

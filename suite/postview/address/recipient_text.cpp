@@ -58,6 +58,6 @@ void readRecipients(const CString& text, CMailAddressList& recipients) {
   for (std::size_t place = 0; place < source.size(); ++place) {
     const TAddress recipient = readRecipient(CString(readPiece(source, place, hasSemicolons)));
     if (!recipient.m_strDisplayName.IsEmpty() || !recipient.m_strAddress.IsEmpty())
-      recipients.AddTail(new TAddress(recipient));
+      recipients.Add(recipient);
   }
 }

@@ -6,5 +6,5 @@
 CString writeRecipient(const TAddress& recipient);
 inline constexpr char recipientSeparator[] = "; ";
 
-// Each as it is written there: with a name, an address or both. The caller frees the records.
+// Each as it is written there: with a name, an address or both.
 void readRecipients(const CString& text, CMailAddressList& recipients);

@@ -94,9 +94,8 @@ CAddressRichEditCtrl* CMailHeaderEntryWnd::AddressFieldOf(EHeaderRow row) {
 
 void CMailHeaderEntryWnd::SetFrom(const TAddress& address) {
   if (m_bCompose) return m_accounts.SelectAddress(address.m_strAddress);
-  TAddress sender = address;
   CMailAddressList senders;
-  senders.AddTail(&sender);
+  senders.Add(address);
   AddAddresses(rowFrom, senders);
 }
 

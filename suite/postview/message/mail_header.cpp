@@ -177,7 +177,7 @@ LRESULT CMailHeader::OnAddSelected(EHeaderRow row) {
   CMessageInfo chosen;  // which owns them
   for (int i = -1; (i = list.GetNextItem(i, LVNI_SELECTED)) >= 0;) {
     const CPerson person = list.GetPerson(i);
-    chosen.m_lstTo.AddTail(new TAddress{person.GetDisplayName(), person.GetAddress()});
+    chosen.m_lstTo.Add({person.GetDisplayName(), person.GetAddress()});
   }
   m_entry.AddAddresses(row, chosen.m_lstTo, TRUE);
   OnLayout(0, 0);

@@ -41,8 +41,8 @@ class CMailHeader : public CWnd {
   void AddBccAddress(const CString& address) { AddAddress(rowBcc, {CString(), address}); }
   void AddBcc(const CString& name, const CString& address) { AddAddress(rowBcc, {name, address}); }
 
-  // The caller frees the records. The first three leave names as they were typed; the others look
-  // for the persons and may ask: FALSE when the person broke off.
+  // The first three leave names as they were typed; the others look for the persons and may ask:
+  // FALSE when the person broke off.
   void GetTo(CMailAddressList& list) { m_entry.GetAddresses(rowTo, list); }
   void GetCc(CMailAddressList& list) { m_entry.GetAddresses(rowCc, list); }
   void GetBcc(CMailAddressList& list) { m_entry.GetAddresses(rowBcc, list); }

@@ -52,7 +52,7 @@ TEST(BrokenDisk, LosesNoMail) {
         for (const DWORD folder : {2, 5}) {
           CMessageInfo header;
           header.m_pFrom = new TAddress{"Ann", profileName};
-          header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+          header.m_lstTo.Add({"", "bob@example.org"});
           header.m_strSubject = folder == 5 ? CString("draft") : CString(std::to_string(number));
           CString text = "Hello", none;
           CAttachmentList noFiles;

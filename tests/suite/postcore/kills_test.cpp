@@ -50,7 +50,7 @@ TEST(MailOfAKilledClient, IsNeverLost) {
     for (int i = 0; i < letters; ++i) {
       CMessageInfo header;
       header.m_pFrom = new TAddress{"Ann", profileName};
-      header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+      header.m_lstTo.Add({"", "bob@example.org"});
       header.m_strSubject.Format("letter %d", i);
       CString text = "Hello", none;
       CAttachmentList noFiles;

@@ -141,7 +141,7 @@ TEST(LyingServer, MakesNoLetterDisappear) {
     for (int i = 0; i < 5; ++i) {
       CMessageInfo header;
       header.m_pFrom = new TAddress{"Ann", profileName};
-      header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+      header.m_lstTo.Add({"", "bob@example.org"});
       header.m_strSubject = std::to_string(++number).c_str();
       CString text = "Hello", none;
       CAttachmentList noFiles;

@@ -119,8 +119,9 @@ class MailWindow : public CWnd {
 
 class Mailbox {
  public:
-  Mailbox() {
-    if (CProfileReg::GetDefaultProfileName().IsEmpty()) makeProfile();
+  // Of the profile that was made before, or of a new one with these servers.
+  explicit Mailbox(WORD popPort = 110, WORD smtpPort = 25) {
+    if (CProfileReg::GetDefaultProfileName().IsEmpty()) makeProfile(popPort, smtpPort);
     EXPECT_EQ(engine.OpenProfile(profileName), profileOpened);
   }
 

@@ -18,7 +18,8 @@ using testing::IsEmpty;
 // A mailbox on line. Transfers are waited for while its window hears of them.
 class OnlineMailbox : public Mailbox {
  public:
-  OnlineMailbox() : window(engine) {
+  explicit OnlineMailbox(WORD popPort = 110, WORD smtpPort = 25)
+      : Mailbox(popPort, smtpPort), window(engine) {
     communicator.SetConnectedState(TRUE);
     communicator.SetAskPasswordWnd(&window);
     engine.GetMessageMgr().PermanentlyDeleteMessage(1, 1);
@@ -35,8 +36,8 @@ class OnlineMailbox : public Mailbox {
   DWORD write(const char* recipient, const char* text = "Hello", CString page = "") {
     CMessageInfo header;
     header.m_pFrom = new TAddress{"Ann", profileName};
-    header.m_lstTo.AddTail(new TAddress{"", recipient});
-    header.m_lstBcc.AddTail(new TAddress{"", "bob@example.org"});
+    header.m_lstTo.Add({"", recipient});
+    header.m_lstBcc.Add({"", "bob@example.org"});
     header.m_strSubject = text;
     CString body = page.IsEmpty() ? text : "";
     CAttachmentList noFiles;
@@ -61,8 +62,7 @@ TEST(Receiving, FetchesWhatIsNewAndClearsTheServer) {
   Pop3Server server;
   server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
   server.deliver("ann", std::string(mailFrom("a@x.org", "two").view()));
-  makeProfile(server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(server.port());
   mailbox.communicator.RegisterNotificationWnd(&mailbox.window);
   EXPECT_EQ(mailbox.receive(TRUE).m_dwNew, 2u);
   EXPECT_THAT(mailbox.window.takeNews(), testing::Contains("13650 0"));
@@ -230,8 +230,7 @@ TEST(Receiving, FetchesNothingTwiceAfterABrokenTransfer) {
 
 TEST(Receiving, EndsInTimeWhenItIsCancelled) {
   LocalServer server;
-  makeProfile(server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(server.port());
   std::atomic<bool> isConnected = false;
   std::thread silence([&] {
     Peer peer = server.accept();
@@ -310,7 +309,6 @@ const std::map<std::string, std::string> mailboxOfTwo = {{"CAPA", "+OK\r\nPIPELI
                                                          {"DELE", "+OK\r\n"}};
 
 TEST(Receiving, EndsInTimeWhereverItsServerHangs) {
-  makeProfile();
   OnlineMailbox mailbox;
   const std::string lines = "+OK\r\n" + std::string(1 << 16, '\n'), line(1 << 16, 'x');
   for (const Hang& hang :
@@ -327,7 +325,6 @@ TEST(Receiving, FetchesNothingTwiceFromAServerThatKeepsAll) {
   auto answers = mailboxOfTwo;
   answers["DELE"] = "-ERR read only\r\n";
   answers["QUIT"] = "+OK\r\n";
-  makeProfile();
   OnlineMailbox mailbox;
   for (const DWORD expected : {2u, 0u, 0u}) {
     const HangingServer server("+OK\r\n", answers, "(never)", "");
@@ -342,7 +339,6 @@ TEST(Receiving, TellsWhyTheServerLetsNobodyInAndAsksForAPasswordOnlyIfThatHelps)
     EReceiveError error;
     bool asks;
   };
-  makeProfile();
   OnlineMailbox mailbox;
   for (const auto& [reply, error, asks] :
        {TRefusal{"-ERR [IN-USE] mailbox is locked, login later", receiveCommandFailed, false},
@@ -369,7 +365,6 @@ TEST(Sending, EndsInTimeWhereverItsServerHangs) {
                                                       {"RCPT", "250\r\n"},
                                                       {"DATA", "354\r\n"},
                                                       {".", "250\r\n"}};
-  makeProfile();
   OnlineMailbox mailbox;
   const DWORD letter = mailbox.write("ann@example.org");
   const std::string lines = "250-x\r\n", line(1 << 16, 'x');
@@ -394,7 +389,6 @@ TEST(Sending, TellsWhatTheServerSaysAndWhatHelps) {
     const char* answer;
     const char* told;
   };
-  makeProfile();
   OnlineMailbox mailbox;
   mailbox.write("ann@example.org", "Sunday");
   for (const auto& [command, answer, told] :
@@ -455,8 +449,7 @@ TEST(Sending, TriesAServerThatHasNoTimeOnlyOnce) {
       peer.send("421 Too many connections\r\n");
     }
   });
-  makeProfile(110, server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, server.port());
   for (const char* subject : {"one", "two", "three"}) mailbox.write("ann@example.org", subject);
   sayYesTo("\"one\"\r\n\"two\"\r\n\"three\"\r\nThe mail server says: 421 Too many connections");
   mailbox.communicator.SendNow();
@@ -469,8 +462,7 @@ TEST(Sending, TriesAServerThatHasNoTimeOnlyOnce) {
 TEST(Sending, GoesThroughTheOutboxIntoSent) {
   if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   const SmtpServer server;
-  makeProfile(110, server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, server.port());
   mailbox.write("ann@example.org", "one");
   mailbox.write("eve@example.org", "refused");
   sayYesTo("\"refused\"\r\nThe mail server says: 5");  // of Eve, not of Bob
@@ -491,8 +483,7 @@ TEST(Sending, GoesThroughTheOutboxIntoSent) {
 TEST(Sending, GivesEachPageItsTextForThoseWhoShowNoPages) {
   if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   const SmtpServer server;
-  makeProfile(110, server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, server.port());
   mailbox.write("ann@example.org", "Sunday", "<p>Dear <b>Ann</b>,</p><p>until Sunday!</p>");
   mailbox.communicator.SendNow();
   EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
@@ -506,8 +497,7 @@ TEST(Sending, GivesEachPageItsTextForThoseWhoShowNoPages) {
 
 TEST(Sending, OffersOneAnswerForAllNewRecipients) {
   PostOffice office;
-  makeProfile(110, office.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, office.port());
   static std::vector<int> moreFollow;
   moreFollow.clear();
   mailbox.engine.GetMessageMgr().SetConfirmAddPersonToAddressBookCallback(
@@ -523,8 +513,7 @@ TEST(Sending, OffersOneAnswerForAllNewRecipients) {
 
 TEST(Sending, KeepsTheMessageWhenNoServerAnswers) {
   const LocalSocket notListening(SOCK_STREAM);
-  makeProfile(110, notListening.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, notListening.port());
   const DWORD message = mailbox.write("ann@example.org");
   sayYesTo("could not be reached");
   mailbox.communicator.SendNow();
@@ -587,8 +576,7 @@ TEST(Sending, LeavesALetterThatThePersonIsWriting) {
 
 TEST(Sending, TriesARefusedLetterAgainOnlyWhenThePersonWants) {
   PostOffice office;
-  makeProfile(110, office.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(110, office.port());
   mailbox.write("eve@example.org", "to Eve");
   sayYesTo("550 No Eve here");
   for (int check = 0; check < 3; ++check) {
@@ -626,8 +614,7 @@ TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
   server.deliver("ann",
                  "From: b@x.org\r\nSubject: two\r\nDate: Mon, 14 May 2001 18:00:00 -0330\r\n\r\n");
-  makeProfile(server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(server.port());
 
   HeaderWindow window;
 
@@ -679,8 +666,7 @@ TEST(ServerMessages, AreListedByAServerThatShowsNoHeadersToo) {
   LyingServer server(1);
   server.deliver(1);
   server.insteadOfTops = "-ERR what?\r\n";
-  makeProfile(server.port());
-  OnlineMailbox mailbox;
+  OnlineMailbox mailbox(server.port());
   HeaderWindow window;
   ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
       profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
