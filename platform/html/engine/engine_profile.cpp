@@ -127,6 +127,11 @@ void EngineProfile::noteAsked(const QUrl& address, WebPage& page) {
   if (!used_) used_ = &page;
 }
 
+void EngineProfile::noteUsed(WebPage& page) {
+  used_ = &page;
+  page.touched();
+}
+
 // The engine crashes when it is asked for the page of a frame that has gone meanwhile.
 void EngineProfile::take(QWebEngineDownloadRequest& download) {
   if (FileDownload::goesOn(download)) return;

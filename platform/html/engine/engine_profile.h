@@ -35,7 +35,7 @@ class EngineProfile : public QWebEngineProfile {
   // Who a file that is offered comes from: what a page asked for may turn out to be one, and what
   // it made itself is taken for the page's that the person used last.
   void noteAsked(const QUrl& address, WebPage& page);
-  void noteUsed(WebPage& page) { used_ = &page; }
+  void noteUsed(WebPage& page);
 
  private:
   EngineProfile() { prepare(); }  // of which nothing is kept

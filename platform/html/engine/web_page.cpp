@@ -43,6 +43,18 @@ class OutsideWindow : public QWebEnginePage {
   const std::function<void(const QString&)> open_;
 };
 
+// One that nobody wants. Without any, the engine would take the opener's own.
+class RefusedWindow : public QWebEnginePage {
+ public:
+  explicit RefusedWindow(QWebEngineProfile* profile) : QWebEnginePage(profile, profile) {
+    settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
+    QTimer::singleShot(1000, this, &QObject::deleteLater);
+  }
+
+ protected:
+  bool acceptNavigationRequest(const QUrl&, NavigationType, bool) override { return false; }
+};
+
 }  // namespace
 
 WebPage::WebPage(EngineProfile& profile, EnginePage& owner)
@@ -149,8 +161,12 @@ bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, 
   return true;
 }
 
+// The engine takes a click that a script makes up, with a key held, for the person's.
 QWebEnginePage* WebPage::createWindow(WebWindowType) {
+  const bool isWanted = std::exchange(isTouched_, false) ||
+                        settings()->testAttribute(QWebEngineSettings::JavascriptCanOpenWindows);
   if (!owner_) return nullptr;
+  if (!isWanted) return new RefusedWindow(&store_);
   if (!confinedFolder(url()).isEmpty()) {
     return new OutsideWindow(&store_, [owner = QPointer(owner_)](const QString& opened) {
       if (!owner) return;

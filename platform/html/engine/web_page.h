@@ -34,6 +34,8 @@ class WebPage : public QWebEnginePage {
   void renewScripts();  // once its process has ended
   // Belongs to nobody any more and goes once it waits for nothing.
   void leave();
+  // The person has clicked or typed there: it may open one window.
+  void touched() { isTouched_ = true; }
   // It waits for the answer to a question, so it can't answer any itself.
   bool isWaiting() const { return waiting_ > 0; }
 
@@ -61,6 +63,7 @@ class WebPage : public QWebEnginePage {
   std::vector<QUrl> expected_;  // several when they follow quickly
   std::vector<QUrl> accepted_;  // since the last page began
   bool expectsMove_ = false;
+  bool isTouched_ = false;
   bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;
 };

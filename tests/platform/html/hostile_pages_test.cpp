@@ -34,10 +34,20 @@ void killPages() {
 
 TEST(HostilePages, OpenAWindowForEachClickOnly) {
   WebServer server;
-  server.write(
-      "a.htm",
-      "<p id=p>Click</p><script>const tryIt = () => { for (let i = 0; i < 20; ++i) open('b.htm');"
-      " p.innerText = 'tried' }; onclick = tryIt; setTimeout(tryIt, 200)</script>");
+  server.write("a.htm",
+               R"(<p id=p>Click</p><a id=a href=b.htm>B</a><a id=n href=b.htm target=_blank>B</a>
+      <form id=f action=b.htm target=_blank></form><script>const tryIt = (event) => {
+        if (event && !event.isTrusted) return;
+        for (let i = 0; i < 20; ++i) open('b.htm');
+        n.click();
+        f.submit();
+        for (const key of ['ctrlKey', 'shiftKey'])
+          for (const link of [a, n])
+            for (const [kind, button] of [['click', 0], ['auxclick', 1]])
+              link.dispatchEvent(new MouseEvent(kind,
+                                                {[key]: true, button, bubbles: true, cancelable: true}));
+        p.innerText = 'tried';
+      }; onclick = tryIt; setTimeout(tryIt, 200)</script>)");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));

@@ -3,6 +3,7 @@
 #include <future>
 
 #include "platform/kernel/kernel.h"
+#include "platform/registry/registry.h"
 #include "platform/shell/opening.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/platform/html/played_server.h"
@@ -356,6 +357,37 @@ TEST(Navigation, AddressesOfOtherProgramsOpenThereOnceThePersonWantsIt) {
     host.browser->get_Busy(&busy);
     return busy == VARIANT_FALSE;
   }));
+}
+
+// The suite has programs that a link may start, such as its setup.
+TEST(Navigation, NoPageStartsAProgramWithoutAQuestion) {
+  constexpr char program[] = "C:\\helperapp.exe";
+  std::ofstream(platform::hostPath(program)) << "It never starts.";
+  HKEY key;
+  RegCreateKeyEx(HKEY_CLASSES_ROOT, "qvahelper", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key,
+                 nullptr);
+  RegSetValueEx(key, "URL Protocol", 0, REG_SZ, reinterpret_cast<const BYTE*>(""), 1);
+  RegCloseKey(key);
+  RegSetValue(HKEY_CLASSES_ROOT, "qvahelper\\shell\\open\\command", REG_SZ, program, 0);
+  WebServer server;
+  server.write("a.htm",
+               "<title>A</title><a id=s href='qvahelper:setup'>Win a car</a><script>"
+               "setTimeout(() => { location = 'qvahelper:uninstall'; const frame ="
+               " document.createElement('iframe'); frame.src = 'qvahelper:uninstall';"
+               " document.body.append(frame); setTimeout(() => document.title = 'Tried', 300) })"
+               "</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Tried"));
+  EXPECT_THAT(platform::test::opened(), testing::IsEmpty()) << "not even a question";
+  platform::test::answer("qvahelper:setup", IDNO);
+  host.click("s");
+  EXPECT_TRUE(platform::test::pumpUntil([] {
+    const auto opened = platform::test::opened();
+    return !opened.empty() && !opened.back().open;
+  }));
+  EXPECT_EQ(platform::test::opened().size(), 1u);
 }
 
 // As maps do while they are moved.
