@@ -76,6 +76,14 @@ class StartTest(unittest.TestCase):
         self.assertEqual(self.start("export QUORVANTA_DESKTOP=trial"), ("", ""))
         self.assertTrue((self.desktop.parent / "trial").is_dir())
 
+    def test_where_a_package_is_missing(self):
+        (self.folder / "build" / "provider").symlink_to(START.parent / "provider")
+        missing = self.folder / "aiosmtpd.py"
+        missing.write_text("raise ModuleNotFoundError(name='aiosmtpd')", encoding="utf-8")
+        self.program("insert.exe", "")  # nothing is installed yet
+        text, _ = self.start(f'export PYTHONPATH="{self.folder}"')
+        self.assertIn("the Debian package python3-aiosmtpd is missing", text)
+
     def test_the_provider_goes_with_the_suite_but_not_with_mail(self):
         (self.folder / "build" / "provider").symlink_to(START.parent / "provider")
         provider = self.home / ".local/share/quorvanta-provider"
