@@ -28,7 +28,32 @@ enum SystemIcon {
   cdRomIcon = 8,
   computerIcon = 9,
   networkIcon = 10,
+  packageIcon = 11,
+  soundIcon = 12,
+  pictureIcon = 13,
+  filmIcon = 14,
+  textIcon = 15,
+  tableIcon = 16,
+  slidesIcon = 17,
+  pdfIcon = 18,
+  pageIcon = 19,
+  stickIcon = 20,
 };
+
+// Of files that no program here has claimed.
+constexpr struct {
+  SystemIcon icon;
+  std::string_view extensions;
+} kindsOfFiles[] = {
+    {packageIcon, ".zip .7z .rar .tar .gz .tgz .bz2 .xz .zst .cab .deb .rpm .jar "},
+    {soundIcon, ".mp3 .ogg .oga .opus .flac .wav .m4a .aac .wma .mid .midi .aif .aiff "},
+    {pictureIcon, ".jpg .jpeg .png .gif .bmp .tif .tiff .webp .svg .heic .avif .xcf .psd "},
+    {filmIcon, ".mp4 .m4v .avi .mpg .mpeg .mkv .mov .webm .ogv .wmv .flv .swf "},
+    {textIcon, ".odt .ott .doc .docx .dot .dotx .rtf .sxw .wpd "},
+    {tableIcon, ".ods .ots .xls .xlsx .sxc .csv "},
+    {slidesIcon, ".odp .otp .ppt .pptx .pps .ppsx .sxi "},
+    {pdfIcon, ".pdf .ps .eps "},
+    {pageIcon, ".htm .html .xhtml .mht .mhtml "}};
 
 struct Appearance {
   std::string name;
@@ -47,6 +72,13 @@ bool isFolder(DWORD attributes) {
   return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
+int iconOfKind(const std::string& extension) {
+  for (const auto& kind : kindsOfFiles)
+    if (!extension.empty() && kind.extensions.find(extension + " ") != std::string_view::npos)
+      return kind.icon;
+  return documentIcon;
+}
+
 Appearance driveAppearance(const std::string& root) {
   static constexpr struct {
     UINT kind;
@@ -63,6 +95,10 @@ Appearance driveAppearance(const std::string& root) {
     if (known.kind != kind) continue;
     result.type = known.type;
     result.iconIndex = known.icon;
+  }
+  if (kind == DRIVE_REMOVABLE && upperCase(root)[0] > 'B') {
+    result.type = "Removable Disk";
+    result.iconIndex = stickIcon;
   }
   char label[MAX_PATH] = "";
   GetVolumeInformation(root.c_str(), label, sizeof label, nullptr, nullptr, nullptr, nullptr, 0);
@@ -107,7 +143,8 @@ Appearance fileAppearance(const std::string& path, DWORD attributes, UINT flags)
     kindIcon(path, result);
   else
     fileIcon(path, result.iconFile, result.iconIndex);
-  if (extension == ".exe" && result.iconFile == systemIcons) result.iconIndex = programIcon;
+  if (result.iconFile == systemIcons && result.iconIndex == documentIcon)
+    result.iconIndex = extension == ".exe" ? SystemIcon{programIcon} : iconOfKind(extension);
   return result;
 }
 

@@ -27,21 +27,16 @@ QRgb inState(QRgb color, QRgb ground, State state) {
   return color;
 }
 
-std::string iconPicture(const QImage& drawing, const Entry& entry) {
-  Entry black = entry;
-  black.mask = Qt::black;  // holes must be black to let through what is below
-  const QImage picture = flatten(drawing, black, State::normal);
+std::string iconPicture(const QImage& drawing) {
   Bytes out;
   out.add(40, 4);
   out.add(static_cast<std::uint32_t>(drawing.width()), 4);
   out.add(static_cast<std::uint32_t>(drawing.height() * 2), 4);  // the mask counts as well
   out.add(1, 2);
-  out.add(24, 2);
+  out.add(32, 2);
   for (int i = 0; i < 6; ++i) out.add(0, 4);
-  for (int y = picture.height() - 1; y >= 0; --y) {
-    for (int x = 0; x < picture.width(); ++x) out.add(picture.pixel(x, y) & 0xFFFFFF, 3);
-    out.pad();
-  }
+  for (int y = drawing.height() - 1; y >= 0; --y)
+    for (int x = 0; x < drawing.width(); ++x) out.add(drawing.pixel(x, y), 4);
   for (int y = drawing.height() - 1; y >= 0; --y) {
     for (int x = 0; x < drawing.width(); x += 8) {
       std::uint32_t holes = 0;
@@ -75,20 +70,19 @@ QImage flatten(const QImage& drawing, const Entry& entry, State state) {
   return result;
 }
 
-void writeIcon(const std::filesystem::path& file, const std::vector<QImage>& drawings,
-               const Entry& entry) {
+void writeIcon(const std::filesystem::path& file, const std::vector<QImage>& drawings) {
   Bytes head;
   head.add(0, 2);
   head.add(1, 2);
   head.add(static_cast<std::uint32_t>(drawings.size()), 2);
   std::string pictures;
   for (const QImage& drawing : drawings) {
-    const std::string picture = iconPicture(drawing, entry);
+    const std::string picture = iconPicture(drawing);
     head.add(static_cast<std::uint32_t>(drawing.width()), 1);
     head.add(static_cast<std::uint32_t>(drawing.height()), 1);
     head.add(0, 2);
     head.add(1, 2);
-    head.add(24, 2);
+    head.add(32, 2);
     head.add(static_cast<std::uint32_t>(picture.size()), 4);
     head.add(static_cast<std::uint32_t>(6 + 16 * drawings.size() + pictures.size()), 4);
     pictures += picture;

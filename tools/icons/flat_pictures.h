@@ -1,4 +1,4 @@
-// The suite draws without half-transparent pixels: a drawing is flattened before a module gets it.
+// Strips are drawn without half-transparent pixels: a drawing is flattened before a module gets it.
 #pragma once
 
 #include <QImage>
@@ -14,8 +14,7 @@ enum class State { normal, hot, disabled };
 // Soft edges melt into the ground; what is more than half transparent becomes the mask.
 QImage flatten(const QImage& drawing, const Entry& entry, State state);
 
-// The drawings are one icon in several sizes.
-void writeIcon(const std::filesystem::path& file, const std::vector<QImage>& drawings,
-               const Entry& entry);
+// The drawings are one icon in several sizes. They keep their soft edges.
+void writeIcon(const std::filesystem::path& file, const std::vector<QImage>& drawings);
 
 }  // namespace makeicons

@@ -56,7 +56,7 @@ class Module {
       std::vector<QImage> sizes;
       for (const int size : {16, 24, 32, 48, 64})
         sizes.push_back(source_.draw(entry.drawings[0], size));
-      writeIcon(folder_ / (entry.id + ".ico"), sizes, entry);
+      writeIcon(folder_ / (entry.id + ".ico"), sizes);
       text_ += entry.id + " ICON \"" + entry.id + ".ico\"\n";
       return;
     }

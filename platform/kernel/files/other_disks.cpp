@@ -1,7 +1,13 @@
 // Files of the host that lie on none of the drives, as on a stick: their disk becomes one.
+#include "platform/kernel/files/other_disks.h"
+
 #include <sys/stat.h>
 
+#include <sstream>
+
 #include "platform/kernel/files/drives.h"
+#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/session.h"
 
 namespace platform {
 namespace {
@@ -21,6 +27,22 @@ bool isGone(const Drive& drive) {
          !std::filesystem::exists(drive.hostFolder, error);
 }
 
+void removeGoneDrives() {
+  for (const Drive& drive : drives())
+    if (isGone(drive)) removeDrive(drive.letter);
+}
+
+// Blanks and the like stand in the list as "\040".
+std::string withoutCodes(const std::string& text) {
+  std::string plain;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool isCode = text[i] == '\\' && i + 3 < text.size();
+    plain += isCode ? static_cast<char>(std::stoi(text.substr(i + 1, 3), nullptr, 8)) : text[i];
+    if (isCode) i += 3;
+  }
+  return plain;
+}
+
 }  // namespace
 
 std::string reachHostFile(const std::string& file) {
@@ -28,8 +50,7 @@ std::string reachHostFile(const std::string& file) {
   std::error_code missing;
   const std::filesystem::path real = std::filesystem::canonical(file, missing);
   if (!path.empty() || missing) return path;
-  for (const Drive& drive : drives())
-    if (isGone(drive)) removeDrive(drive.letter);
+  removeGoneDrives();
   const std::string disk = diskOf(real);
   for (char letter = 'E'; letter <= 'Z'; ++letter) {
     if (driveTable()->find(letter)) continue;
@@ -40,6 +61,26 @@ std::string reachHostFile(const std::string& file) {
     break;
   }
   return windowsPath(file);
+}
+
+std::vector<std::string> disksIn(const std::string& mounts) {
+  std::vector<std::string> disks;
+  std::istringstream lines(mounts);
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line);
+    std::string device, place;
+    words >> device >> place;
+    if (place.starts_with("/media/") || place.starts_with("/run/media/"))
+      disks.push_back(withoutCodes(place));
+  }
+  return disks;
+}
+
+void findMountedDisks() {
+  if (!isPersonsDesktop()) return;
+  removeGoneDrives();
+  for (const std::string& disk : disksIn(readHostFile("/proc/self/mounts").value_or("")))
+    if (access(disk.c_str(), R_OK | X_OK) == 0) reachHostFile(disk);
 }
 
 }  // namespace platform

@@ -63,6 +63,11 @@ std::vector<ShownFolder> personFolders(const std::string& systemDrive) {
   return shown;
 }
 
+std::string personsDesktopOnHost() {
+  return isPersonsDesktop() ? folderIn(listOfFolders(), "XDG_DESKTOP_DIR", "Desktop")
+                            : std::string();
+}
+
 std::vector<std::string> personFoldersOnHost() {
   constexpr std::pair<const char*, const char*> all[] = {
       {"XDG_DESKTOP_DIR", "Desktop"},     {"XDG_DOWNLOAD_DIR", "Downloads"},

@@ -9,6 +9,8 @@ namespace platform {
 // there already. `systemDrive` is where drive C: lies.
 std::vector<ShownFolder> personFolders(const std::string& systemDrive);
 
+std::string personsDesktopOnHost();  // empty: none, or not for this desktop of ours
+
 // The host's paths of all folders that it makes for a person, whatever language names them.
 std::vector<std::string> personFoldersOnHost();
 

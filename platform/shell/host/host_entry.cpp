@@ -65,7 +65,7 @@ std::string hostIcon(const std::string& file, int index, const std::string& name
   const std::string folder = sessionFile("icons"), path = folder + "/" + name + ".png";
   HICON icon;
   if (ExtractIconEx(file.c_str(), index, &icon, nullptr, 1) == 0 || !icon) return {};
-  const QImage picture = imageOf(icon);
+  const QImage picture = imageOf(icon, hostIconSize);
   DestroyIcon(icon);
   std::error_code ignored;
   std::filesystem::create_directory(folder, ignored);

@@ -219,7 +219,7 @@ class ScreenWindowSystem : public WindowSystem {
     if (!part.shownOnScreen) {
       part.shownOnScreen = true;
       showView(window.handle, surfaceFor(window), lookOf(window, smallest));
-      iconView(window.handle, imageOf(iconOf(window, ICON_BIG)));
+      iconView(window.handle, imageOf(iconOf(window, ICON_BIG), hostIconSize));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {
       moveView(window.handle, placeOf(window));
     }

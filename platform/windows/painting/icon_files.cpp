@@ -2,6 +2,7 @@
 #include <QImage>
 #include <cstdlib>
 #include <cstring>
+#include <set>
 
 #include "platform/windows/painting/dibs.h"
 #include "platform/windows/painting/icon_objects.h"
@@ -41,15 +42,35 @@ int depthOf(std::span<const BYTE> data) {
   return header.biSize == sizeof header ? header.biBitCount : 32;  // others hold a PNG
 }
 
+// Newer files have soft edges, in a fourth byte of each pixel.
+QImage readSoftPicture(const Dib& dib, std::span<const BYTE> bits) {
+  const int width = dib.header.biWidth, height = dib.header.biHeight;
+  const auto line = static_cast<std::size_t>(width) * 4;
+  if (dib.header.biBitCount != 32 || dib.header.biCompression != BI_RGB ||
+      bits.size() < line * static_cast<std::size_t>(height))
+    return {};
+  QImage image(width, height, QImage::Format_ARGB32);
+  bool hasAlpha = false;
+  for (int y = 0; y < height; ++y) {
+    std::memcpy(image.scanLine(height - 1 - y), bits.data() + line * static_cast<std::size_t>(y),
+                line);
+    for (std::size_t x = 3; x < line; x += 4)
+      hasAlpha = hasAlpha || bits[line * static_cast<std::size_t>(y) + x] != 0;
+  }
+  return hasAlpha ? image : QImage();
+}
+
 int sizeOf(BYTE stored) { return stored == 0 ? 256 : stored; }
 
 // The picture above, its mask below, both in one DIB of double height.
-MaskedPicture readPicture(std::span<const BYTE> data) {
+MaskedPicture readPicture(std::span<const BYTE> data, QImage* soft = nullptr) {
   BITMAPINFOHEADER header{};
   if (data.size() < sizeof header) return {};
   std::memcpy(&header, data.data(), sizeof header);
   if (header.biSize != sizeof header) {
-    return fromImage(QImage::fromData(data.data(), static_cast<int>(data.size())));
+    const QImage image = QImage::fromData(data.data(), static_cast<int>(data.size()));
+    if (soft) *soft = image.convertToFormat(QImage::Format_ARGB32);
+    return fromImage(image);
   }
   if (header.biHeight <= 1) return {};
   const auto whole = readDib(data.data(), data.size());
@@ -57,6 +78,7 @@ MaskedPicture readPicture(std::span<const BYTE> data) {
   Dib dib = *whole;
   dib.header.biHeight /= 2;
   const auto bits = data.subspan(dib.headerBytes);
+  if (soft) *soft = readSoftPicture(dib, bits);
   MaskedPicture result{decodeDib(dib, bits), {}};
 
   Dib mask;
@@ -90,6 +112,19 @@ std::optional<FileEntry> findEntry(std::span<const BYTE> file, int count, int wa
   return best;
 }
 
+std::vector<QImage> readDrawings(std::span<const BYTE> file, int count) {
+  std::vector<QImage> drawings;
+  std::set<DWORD> read;
+  for (const int size : {16, 24, 32, 48, 64}) {
+    const auto entry = findEntry(file, count, size);
+    if (!entry || !read.insert(entry->offset).second) continue;
+    QImage soft;
+    const MaskedPicture crisp = readPicture(dataOf(file, *entry), &soft);
+    if (!crisp.empty()) drawings.push_back(soft.isNull() ? toImage(crisp) : soft);
+  }
+  return drawings;
+}
+
 }  // namespace
 
 std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int height) {
@@ -101,21 +136,18 @@ std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int he
   const auto best = findEntry(file, header.count, width > 0 ? width : 32);
   if (!best) return nullptr;
   auto icon = std::make_shared<Icon>();
-  icon->picture = readPicture(dataOf(file, *best));
-  if (icon->picture.empty()) return nullptr;
-  const int ownWidth = icon->picture.width();
-  const int ownHeight = icon->picture.height();
-  if (width <= 0) width = ownWidth;
-  if (height <= 0) height = ownHeight;
+  const MaskedPicture own = readPicture(dataOf(file, *best));
+  if (own.empty()) return nullptr;
+  if (width <= 0) width = own.width();
+  if (height <= 0) height = own.height();
   icon->isCursor = header.kind == 2;
-  icon->hotspot =
-      icon->isCursor ? POINT{best->planesOrX * width / ownWidth, best->bitsOrY * height / ownHeight}
-                     : POINT{width / 2, height / 2};
-  icon->picture = icon->picture.scaled(width, height);
-  if (const int dots = dotsPerPixel(); dots > 1) {
-    const auto larger = findEntry(file, header.count, width * dots);
-    if (larger && sizeOf(larger->width) > ownWidth)
-      icon->picture.setFine(readPicture(dataOf(file, *larger)).scaled(width * dots, height * dots));
+  if (icon->isCursor) {
+    icon->picture = own.scaled(width, height);
+    icon->hotspot = {best->planesOrX * width / own.width(), best->bitsOrY * height / own.height()};
+  } else {
+    icon->drawings = readDrawings(file, header.count);
+    icon->picture = icon->fitting(width, height);
+    icon->hotspot = {width / 2, height / 2};
   }
   return icon;
 }

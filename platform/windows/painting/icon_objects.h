@@ -1,7 +1,9 @@
 // What stands behind an HICON, and the reader of icon and cursor files.
 #pragma once
 
+#include <QImage>
 #include <span>
+#include <vector>
 
 #include "platform/windows/painting/icons.h"
 #include "platform/windows/painting/masked_picture.h"
@@ -13,12 +15,12 @@ struct Icon {
   bool isCursor = false;
   POINT hotspot{};
   int systemCursor = 0;
-  bool shared = false;  // stays until the program ends
-  MaskedPicture small;  // drawn for 16 pixels; most icons have none
+  bool shared = false;           // stays until the program ends
+  std::vector<QImage> drawings;  // in all sizes of its file, with soft edges; cursors have none
 
-  const MaskedPicture& fitting(int width) const {
-    return width <= 16 && !small.empty() ? small : picture;
-  }
+  QImage drawing(int width, int height) const;  // made from the next larger one
+  // With the crisp edges that bitmaps and image lists need.
+  MaskedPicture fitting(int width, int height) const;
 };
 
 HandleTable<Icon>& icons();
@@ -29,8 +31,7 @@ HICON addIcon(Icon icon);
 // own. Null when the file is damaged.
 std::shared_ptr<Icon> readIconFile(std::span<const BYTE> file, int width, int height);
 
-MaskedPicture systemIcon(int number);  // 32 pixels; empty: there is none
-MaskedPicture smallSystemIcon(int number);
-Icon systemCursor(int number);  // without a picture: there is none
+std::vector<QImage> systemIcon(int number);  // its drawings; none: there is no such icon
+Icon systemCursor(int number);               // without a picture: there is none
 
 }  // namespace platform::painting

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "platform/windows/painting/icon_objects.h"
+#include "platform/windows/painting/surface.h"
 
 namespace platform::painting {
 
@@ -17,6 +18,27 @@ std::shared_ptr<const Icon> findIcon(HICON handle) {
   return icon;
 }
 
+QImage Icon::drawing(int width, int height) const {
+  const QImage* best = nullptr;
+  for (const QImage& each : drawings) {
+    const bool isLarger = best && each.width() > best->width();
+    if (!best || (best->width() < width ? isLarger : !isLarger && each.width() >= width))
+      best = &each;
+  }
+  if (!best || best->size() == QSize(width, height)) return best ? *best : QImage();
+  return best->scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+      .convertToFormat(QImage::Format_ARGB32);
+}
+
+MaskedPicture Icon::fitting(int width, int height) const {
+  if (drawings.empty() || (picture.width() == width && picture.height() == height))
+    return picture.scaled(width, height);
+  MaskedPicture result = withoutSoftEdges(drawing(width, height));
+  if (const int dots = dotsPerPixel(); dots > 1)
+    result.setFine(withoutSoftEdges(drawing(width * dots, height * dots)));
+  return result;
+}
+
 HICON addIcon(Icon icon) {
   if (icon.picture.empty()) return {};
   return HICON(icons().add(std::make_shared<Icon>(std::move(icon))));
@@ -28,9 +50,12 @@ using namespace platform::painting;
 
 namespace platform {
 
-QImage imageOf(HICON handle) {
+QImage imageOf(HICON handle, int size) {
   const auto icon = findIcon(handle);
-  return icon ? toImage(icon->picture) : QImage();
+  if (!icon) return {};
+  const int width = size > 0 ? size : icon->picture.width();
+  const int height = size > 0 ? size : icon->picture.height();
+  return icon->drawings.empty() ? toImage(icon->picture) : icon->drawing(width, height);
 }
 
 POINT hotspotOf(HCURSOR cursor) {
@@ -111,6 +136,29 @@ BOOL GetIconInfo(HICON handle, ICONINFO* info) {
   return TRUE;
 }
 
+namespace {
+
+Mask stampOf(const QImage& drawing) {
+  Mask mask{drawing.width(), drawing.height(), {}, {}};
+  for (int y = 0; y < drawing.height(); ++y)
+    for (int x = 0; x < drawing.width(); ++x) {
+      const QRgb pixel = drawing.pixel(x, y);
+      mask.bits.push_back(static_cast<BYTE>(qAlpha(pixel)));
+      mask.colors.push_back(pixel & 0xFFFFFF);
+    }
+  return mask;
+}
+
+void drawSoftly(const DeviceContext& context, const QRect& to, const Icon& icon) {
+  Canvas canvas(context);
+  if (const int dots = platform::dotsPerPixel(); canvas.isFine())
+    canvas.stampFine(stampOf(icon.drawing(to.width() * dots, to.height() * dots)), to.x() * dots,
+                     to.y() * dots, black, to);
+  canvas.stamp(stampOf(icon.drawing(to.width(), to.height())), to.x(), to.y(), black, to);
+}
+
+}  // namespace
+
 BOOL DrawIcon(HDC context, int x, int y, HICON icon) {
   return DrawIconEx(context, x, y, icon, 0, 0, 0, {}, DI_NORMAL);
 }
@@ -130,7 +178,10 @@ BOOL DrawIconEx(HDC handle, int x, int y, HICON iconHandle, int width, int heigh
   }
   const UINT parts = flags & DI_NORMAL;
   const Show show = parts == DI_MASK ? Show::mask : parts == DI_IMAGE ? Show::picture : Show::both;
-  drawMasked(*context, context->deviceRect(x, y, x + width, y + height), icon->fitting(width),
-             show);
+  const QRect area = context->deviceRect(x, y, x + width, y + height);
+  if (show == Show::both && platform::isTextSmooth() && !icon->drawings.empty())
+    drawSoftly(*context, area, *icon);
+  else
+    drawMasked(*context, area, icon->fitting(width, height), show);
   return TRUE;
 }

@@ -162,7 +162,7 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON iconHandle) {
   const auto list = findImageList(handle);
   const auto icon = findIcon(iconHandle);
   if (!list || !icon) return -1;
-  MaskedPicture picture = icon->fitting(list->width).scaled(list->width, list->height);
+  MaskedPicture picture = icon->fitting(list->width, list->height);
   if (index == -1) return append(*list, {std::move(picture)});
   return replace(*list, index, std::move(picture)) ? index : -1;
 }

@@ -141,11 +141,10 @@ HANDLE loadSystemPicture(int number, bool cursor, int width, int height) {
   if (cursor) {
     icon = systemCursor(number);
   } else {
-    icon.picture = systemIcon(number);
-    icon.small = smallSystemIcon(number);
+    icon.drawings = systemIcon(number);
     if (width <= 0) width = usualSize;
     if (height <= 0) height = usualSize;
-    icon.picture = icon.fitting(width).scaled(width, height);
+    icon.picture = icon.fitting(width, height);
     icon.hotspot = {icon.picture.width() / 2, icon.picture.height() / 2};
   }
   if (icon.picture.empty()) SetLastError(ERROR_RESOURCE_NAME_NOT_FOUND);

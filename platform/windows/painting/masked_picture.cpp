@@ -1,5 +1,6 @@
 #include "platform/windows/painting/masked_picture.h"
 
+#include <QPainter>
 #include <algorithm>
 
 #include "platform/windows/painting/surface.h"
@@ -114,6 +115,17 @@ MaskedPicture fromImage(const QImage& image) {
       result.picture.at(x, y) = hole ? black : row[x] & 0xFFFFFF;
     }
   }
+  return result;
+}
+
+MaskedPicture withoutSoftEdges(const QImage& image) {
+  MaskedPicture result = fromImage(image);
+  QImage flat(image.size(), QImage::Format_RGB32);
+  flat.fill(pixelOf(GetSysColor(COLOR_3DFACE)));
+  QPainter(&flat).drawImage(0, 0, image);
+  for (int y = 0; y < result.height(); ++y)
+    for (int x = 0; x < result.width(); ++x)
+      if (!result.mask.at(x, y)) result.picture.at(x, y) = flat.pixel(x, y) & 0xFFFFFF;
   return result;
 }
 

@@ -33,7 +33,8 @@ enum class Show { both, mask, picture };
 void drawMasked(const DeviceContext& context, const QRect& to, const MaskedPicture& picture,
                 Show show = Show::both);
 
-QImage toImage(const MaskedPicture& picture);  // Format_ARGB32
-MaskedPicture fromImage(const QImage& image);  // less than half opaque: a hole
+QImage toImage(const MaskedPicture& picture);         // Format_ARGB32
+MaskedPicture fromImage(const QImage& image);         // less than half opaque: a hole
+MaskedPicture withoutSoftEdges(const QImage& image);  // they melt into the face of dialogs
 
 }  // namespace platform::painting

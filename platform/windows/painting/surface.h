@@ -41,7 +41,7 @@ void deleteWindowContext(HDC context);
 // on keep their letters in these dots.
 void setDotsPerPixel(int count);
 int dotsPerPixel();
-// Soft edges of letters. Tests do without, so that their pictures are exact.
+// Soft edges of letters and icons. Tests do without, so that their pictures are exact.
 void smoothText(bool on);
 bool isTextSmooth();
 
@@ -54,7 +54,8 @@ HRGN createRegion(const QRegion& region);
 QImage imageOf(HBITMAP bitmap);  // Format_RGB32
 // 32 bits. `fine` is the same picture with dotsPerPixel() dots for each pixel, if there is one.
 HBITMAP createBitmap(const QImage& image, const QImage& fine = {});
-QImage imageOf(HICON icon);  // Format_ARGB32, transparent by the mask
+QImage imageOf(HICON icon, int size = 0);  // Format_ARGB32; 0: in its own size
+inline constexpr int hostIconSize = 64;    // for the host, which makes it smaller as it needs
 POINT hotspotOf(HCURSOR cursor);
 // The number of the system's own cursor (32512 the arrow, 32513 the I-beam …), else 0.
 int systemCursorOf(HCURSOR cursor);

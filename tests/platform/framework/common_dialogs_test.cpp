@@ -61,6 +61,62 @@ TEST_F(FileDialog, BeginsInTheDocumentsAndThenWhereTheLastFileWas) {
   }
 }
 
+TEST_F(FileDialog, ComesBackInTheSizeThatThePersonGaveIt) {
+  RECT kept{};
+  for (const bool isFirst : {true, false}) {
+    CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter);
+    answer("Open", [&](HWND dialog) {
+      RECT window, list, button;
+      if (isFirst) {
+        GetWindowRect(dialog, &window);
+        SetWindowPos(dialog, {}, 10, 10, window.right - window.left + 120,
+                     window.bottom - window.top + 90, SWP_NOZORDER);
+      }
+      GetWindowRect(dialog, &window);
+      GetWindowRect(GetDlgItem(dialog, lst1), &list);
+      GetWindowRect(GetDlgItem(dialog, IDOK), &button);
+      EXPECT_GT(list.right, window.right - 30) << "the list grows with the window";
+      EXPECT_GT(button.bottom, window.bottom - 60) << "the buttons stay at the bottom";
+      if (!isFirst) {
+        EXPECT_EQ(window.right - window.left, kept.right - kept.left);
+        EXPECT_EQ(window.bottom - window.top, kept.bottom - kept.top);
+      }
+      kept = window;
+      SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    });
+    EXPECT_EQ(open.DoModal(), IDCANCEL);
+  }
+}
+
+TEST_F(FileDialog, NamesThePlacesAsPeopleKnowThem) {
+  CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter);
+  open.m_ofn.lpstrInitialDir = "C:\\Letters\\Old";
+  answer("Open", [&](HWND dialog) {
+    auto& places = *static_cast<CComboBox*>(CWnd::FromHandle(GetDlgItem(dialog, cmb2)));
+    std::vector<std::string> names;
+    for (int i = 0; i < places.GetCount(); ++i) {
+      CString name;
+      places.GetLBText(i, name);
+      names.emplace_back(name.view());
+    }
+    EXPECT_THAT(names, testing::IsSupersetOf({"Desktop", "Documents", "Home (H:)", "Letters"}));
+    EXPECT_EQ(names[static_cast<std::size_t>(places.GetCurSel())], "Old");
+    const auto choose = [&](const std::string& name) {
+      const auto place = std::ranges::find(names, name) - names.begin();
+      places.SetCurSel(static_cast<int>(place));
+      SendMessage(dialog, WM_COMMAND, MAKEWPARAM(cmb2, CBN_SELCHANGE),
+                  static_cast<LPARAM>(places.m_hWnd.number()));
+    };
+    choose("Letters");
+    EXPECT_THAT(shownIn(dialog), testing::ElementsAre("Old", "a.txt", "b.txt"));
+    choose("Documents");
+    EXPECT_EQ(static_cast<CFileDialog*>(CWnd::FromHandle(dialog))->GetFolderPath(),
+              "C:\\My Documents");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_EQ(open.DoModal(), IDCANCEL);
+}
+
 TEST_F(FileDialog, OpensASelectedFolderUnlessANameIsTyped) {
   CFileDialog open(TRUE, "txt", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, filter);
   open.m_ofn.lpstrInitialDir = "C:\\Letters";

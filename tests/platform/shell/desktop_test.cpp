@@ -62,6 +62,18 @@ TEST(FileInfo, ShowsNameKindAndPicture) {
   EXPECT_FALSE(SHGetFileInfo("C:\\none", 0, &file, sizeof file, SHGFI_DISPLAYNAME));
 }
 
+TEST(FileInfo, KindsOfFilesCanBeToldApart) {
+  constexpr UINT flags = SHGFI_SYSICONINDEX | SHGFI_SMALLICON | SHGFI_USEFILEATTRIBUTES;
+  std::set<int> pictures;
+  for (const char* const name :
+       {"a.zip", "a.pdf", "a.mp3", "a.JPG", "a.odt", "a.ods", "a.mp4", "a.xyz", "a"}) {
+    SHFILEINFO info{};
+    SHGetFileInfo(name, FILE_ATTRIBUTE_NORMAL, &info, sizeof info, flags);
+    pictures.insert(info.iIcon);
+  }
+  EXPECT_EQ(pictures.size(), 8u) << "only the last two look alike";
+}
+
 // Also for installed programs, which don't have the layer's files beside them.
 TEST(FileInfo, PicturesOfTheSystemLieInItsFolder) {
   EXPECT_GT(ExtractIconEx("C:\\Windows\\System32\\shell32.dll", -1, nullptr, nullptr, 0), 1u);

@@ -2,6 +2,7 @@
 #include "platform/shell/host/host_places.h"
 
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/other_disks.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/registry/registry.h"
 #include "platform/shell/links.h"
@@ -45,6 +46,14 @@ class HostPlaces : public testing::Test {
     SHChangeNotify(SHCNE_ASSOCCHANGED, 0, nullptr, nullptr);
   }
 };
+
+TEST(OtherDisks, AreTheSticksAndDiscsThatThePersonHasPutIn) {
+  EXPECT_THAT(platform::disksIn("/dev/sda1 / ext4 rw 0 0\n"
+                                "proc /proc proc rw 0 0\n"
+                                "/dev/sdb1 /media/ann/Summer\\0402026 vfat rw 0 0\n"
+                                "/dev/sr0 /run/media/ann/CD iso9660 ro 0 0\n"),
+              testing::ElementsAre("/media/ann/Summer 2026", "/run/media/ann/CD"));
+}
 
 }  // namespace
 

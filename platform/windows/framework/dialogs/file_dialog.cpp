@@ -6,6 +6,9 @@
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
+#include "platform/windows/framework/dialogs/kept_choices.h"
+#include "platform/windows/framework/dialogs/places_box.h"
+#include "platform/windows/framework/dialogs/sizable_dialog.h"
 
 using platform::controlAt;
 
@@ -26,20 +29,38 @@ namespace {
 
 thread_local DWORD dialogError = 0;
 
+constexpr int placeLabel = 0x443, nameLabel = 0x442, typeLabel = 0x441;
+
+void makeSizable(HWND dialog) {
+  constexpr SIZE usual{640, 440};
+  platform::makeSizable(dialog, "File Window Size", usual,
+                        {{.id = cmb2, .widens = true},
+                         {.id = psh15, .movesRight = true},
+                         {.id = psh14, .movesRight = true},
+                         {.id = lst1, .widens = true, .heightens = true},
+                         {.id = nameLabel, .movesDown = true},
+                         {.id = edt1, .movesDown = true, .widens = true},
+                         {.id = typeLabel, .movesDown = true},
+                         {.id = cmb1, .movesDown = true, .widens = true},
+                         {.id = chx1, .movesDown = true},
+                         {.id = IDOK, .movesRight = true, .movesDown = true},
+                         {.id = IDCANCEL, .movesRight = true, .movesDown = true}});
+}
+
 platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
   const bool several = file.Flags & OFN_ALLOWMULTISELECT;
   std::vector<platform::DialogItem> items{
-      controlAt({7, 9, 55, 18}, "Static", -1, open ? "Look &in:" : "Save &in:", SS_LEFT),
-      controlAt({58, 7, 196, 120}, "ComboBox", cmb2, "",
+      controlAt({7, 9, 55, 18}, "Static", placeLabel, open ? "Look &in:" : "Save &in:", SS_LEFT),
+      controlAt({58, 7, 196, 120}, WC_COMBOBOXEX, cmb2, "",
                 CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
       controlAt({200, 7, 222, 20}, "Button", psh15, "&Up", BS_PUSHBUTTON | WS_TABSTOP),
       controlAt({225, 7, 273, 20}, "Button", psh14, "New &Folder", BS_PUSHBUTTON | WS_TABSTOP),
       controlAt({7, 25, 273, 112}, WC_LISTVIEW, lst1, "",
                 LVS_LIST | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS | WS_BORDER | WS_TABSTOP |
                     (several ? 0 : LVS_SINGLESEL)),
-      controlAt({7, 119, 55, 128}, "Static", -1, "File &name:", SS_LEFT),
+      controlAt({7, 119, 55, 128}, "Static", nameLabel, "File &name:", SS_LEFT),
       controlAt({58, 117, 216, 129}, "Edit", edt1, "", ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP),
-      controlAt({7, 136, 55, 145}, "Static", -1,
+      controlAt({7, 136, 55, 145}, "Static", typeLabel,
                 open ? "Files of &type:" : "Save as &type:", SS_LEFT),
       controlAt({58, 134, 216, 220}, "ComboBox", cmb1, "",
                 CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP),
@@ -51,8 +72,10 @@ platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
     items.push_back(controlAt({58, 151, 212, 161}, "Button", chx1, "Open as &read-only",
                               BS_AUTOCHECKBOX | WS_TABSTOP));
   const char* const title = file.lpstrTitle ? file.lpstrTitle : open ? "Open" : "Save As";
-  return platform::dialogOf({280, file.Flags & OFN_HIDEREADONLY ? 154 : 168}, title,
-                            std::move(items));
+  auto layout =
+      platform::dialogOf({280, file.Flags & OFN_HIDEREADONLY ? 154 : 168}, title, std::move(items));
+  layout.style = (layout.style & ~DS_MODALFRAME) | WS_THICKFRAME;
+  return layout;
 }
 
 bool isFolder(const CString& path) {
@@ -190,12 +213,22 @@ void CFileDialog::ReadFilter() {
 // Programs start in some folder of programs, where no one looks for files.
 static std::atomic<bool> hasChosenFolder = false;
 
+// Each program remembers its own folder: letters lie elsewhere than pages.
+static std::string nameOfLastFolder() {
+  char program[MAX_PATH] = "";
+  GetModuleFileName({}, program, sizeof program);
+  return "Last Folder of " + std::string(nameOf(program).view());
+}
+
 static CString usualFolder() {
   char folder[MAX_PATH] = "";
-  if (hasChosenFolder)
+  if (hasChosenFolder) {
     GetCurrentDirectory(sizeof folder, folder);
-  else
-    SHGetSpecialFolderPath(HWND(), folder, CSIDL_PERSONAL, TRUE);
+    return folder;
+  }
+  const CString last(platform::keptChoice(nameOfLastFolder()).c_str());
+  if (!last.IsEmpty() && isFolder(last)) return last;
+  SHGetSpecialFolderPath(HWND(), folder, CSIDL_PERSONAL, TRUE);
   return folder;
 }
 
@@ -220,6 +253,7 @@ INT_PTR CFileDialog::DoModal() {
 
 BOOL CFileDialog::OnInitDialog() {
   CDialog::OnInitDialog();
+  makeSizable(m_hWnd);
   for (const FileType& type : types_)
     SendDlgItemMessage(cmb1, CB_ADDSTRING, 0,
                        reinterpret_cast<LPARAM>(static_cast<LPCSTR>(type.name)));
@@ -237,30 +271,7 @@ BOOL CFileDialog::OnInitDialog() {
   return FALSE;
 }
 
-void CFileDialog::FillDrives() {
-  CWnd* const box = GetDlgItem(cmb2);
-  box->SendMessage(CB_RESETCONTENT);
-  const auto add = [box](const CString& text) {
-    return static_cast<int>(
-        box->SendMessage(CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<LPCSTR>(text))));
-  };
-  // The way down to the open folder, below its drive.
-  int open = 0;
-  const DWORD drives = GetLogicalDrives();
-  for (int drive = 0; drive < 26; ++drive) {
-    if (!(drives & (1u << drive))) continue;
-    const CString root = CString(static_cast<char>('A' + drive)) + ":\\";
-    const int place = add(root);
-    if (folder_.Left(3).CompareNoCase(root) != 0) continue;
-    open = place;
-    for (int slash = 3; slash > 0 && slash < folder_.GetLength();) {
-      const int next = folder_.Find('\\', slash);
-      open = add(next < 0 ? folder_ : folder_.Left(next));
-      slash = next < 0 ? -1 : next + 1;
-    }
-  }
-  box->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(open));
-}
+void CFileDialog::FillDrives() { platform::showPlaces(GetDlgItem(cmb2)->m_hWnd, folder_); }
 
 void CFileDialog::ShowFolder(const CString& folder) {
   folder_ = normal(folder);
@@ -315,12 +326,7 @@ void CFileDialog::OnTypeChosen() {
   OnTypeChange();
 }
 
-void CFileDialog::OnDriveChosen() {
-  CString folder;
-  static_cast<CComboBox*>(GetDlgItem(cmb2))
-      ->GetLBText(static_cast<int>(SendDlgItemMessage(cmb2, CB_GETCURSEL)), folder);
-  ShowFolder(folder);
-}
+void CFileDialog::OnDriveChosen() { ShowFolder(platform::chosenPlace(GetDlgItem(cmb2)->m_hWnd)); }
 
 void CFileDialog::OnUp() {
   if (folder_.GetLength() > 3) ShowFolder(folderOf(folder_));
@@ -509,7 +515,10 @@ bool CFileDialog::Deliver(const std::vector<CString>& paths) {
   if (m_ofn.lpstrDefExt && name.Mid(dot + 1).CompareNoCase(m_ofn.lpstrDefExt) != 0)
     m_ofn.Flags |= OFN_EXTENSIONDIFFERENT;
   folder_ = folder;
-  if (!(m_ofn.Flags & OFN_NOCHANGEDIR)) hasChosenFolder = SetCurrentDirectory(folder) != 0;
+  if (!(m_ofn.Flags & OFN_NOCHANGEDIR)) {
+    hasChosenFolder = SetCurrentDirectory(folder) != 0;
+    platform::keepChoice(nameOfLastFolder(), std::string(folder.view()));
+  }
   chosen_ = paths;
   return true;
 }

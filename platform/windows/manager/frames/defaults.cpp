@@ -107,7 +107,7 @@ LRESULT setIcon(const WindowPointer& window, WPARAM size, HICON icon) {
     before = std::exchange(screenPart(*window).icons[size], icon);
   }
   if (!window->parent && size == ICON_BIG)
-    iconView(window->handle, imageOf(iconOf(*window, ICON_BIG)));
+    iconView(window->handle, imageOf(iconOf(*window, ICON_BIG), hostIconSize));
   paintCaption(window);
   return before.number();
 }

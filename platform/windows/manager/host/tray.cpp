@@ -112,7 +112,7 @@ bool showsIconsItself() {
 }
 
 void showOnHost(const TrayEntry& entry) {
-  const QImage image = entry.icon ? imageOf(entry.icon) : QImage();
+  const QImage image = entry.icon ? imageOf(entry.icon, hostIconSize) : QImage();
   const QString tip = hostText(entry.tip);
   postToScreen([key = Key(entry.window, entry.id), image, tip] {
     if (!hasDesktop()) return;
