@@ -19,6 +19,7 @@
 #include <QWebEngineScript>
 #include <QWebEngineSettings>
 
+#include "platform/html/control/text.h"
 #include "platform/html/engine/addresses.h"
 #include "platform/html/engine/engine_profile.h"
 #include "platform/html/engine/file_download.h"
@@ -26,6 +27,7 @@
 #include "platform/html/engine/own_pages.h"
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
+#include "platform/internet/host_names.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/origin.h"
 
@@ -145,7 +147,7 @@ void EnginePage::watch(WebPage& page) {
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
     QUrl target(address);
-    if (target.scheme().startsWith("http")) target.setUserInfo({});  // "http://your.bank@evil.org"
+    if (!target.host().isEmpty()) target.setUserInfo({});  // "http://your.bank@evil.org"
     link_ = programAddress(target);
     if (host_) host_->pointsAt(link_);
     tellTip();
@@ -522,7 +524,8 @@ void EnginePage::askForSign(const QString& condition, std::function<void(const P
 void EnginePage::tellTip() {
   constexpr int longest = 100;  // letters
   const bool isTold = isOthersText() && QUrl(link_).scheme() != "file" && !link_.isEmpty();
-  const QString tip = isTold ? link_.left(longest) + (link_.size() > longest ? "…" : "") : title_;
+  const QString link = textOf(briefAddress(textOf(link_)));
+  const QString tip = isTold ? link.left(longest) + (link.size() > longest ? "…" : "") : title_;
   if (host_ && std::exchange(tip_, tip) != tip) host_->tipChanged(tip);
 }
 

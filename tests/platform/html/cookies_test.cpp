@@ -158,6 +158,7 @@ TEST(PageCache, KeepsNoPasswordsOfAddresses) {
   const auto index = platform::PageIndex::current();
   ASSERT_TRUE(platform::test::pumpUntil([&] { return index->all().size() >= 2; }));
   EXPECT_FALSE(liesOnTheDisk("sesame"));
+  EXPECT_EQ(host.location(), server.address("/secret/a.htm")) << "this goes into favorites";
 }
 
 }  // namespace
