@@ -1,15 +1,11 @@
 // The suite's toolbar, as a program of its own, at the edges of two monitors.
 #include <gtest/gtest.h>
 
-#include <QDrag>
-#include <QMimeData>
-#include <QUrl>
-#include <QWidget>
 #include <fstream>
 
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/registry/stored_value.h"
-#include "tests/realscreen/person.h"
+#include "tests/realscreen/dragging.h"
 
 namespace {
 
@@ -39,36 +35,6 @@ class ToolbarProgram {
 };
 
 constexpr char toolBarKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar";
-
-// A window of a program that knows nothing of the suite. What it shows can be dragged.
-class Source : public QWidget {
- public:
-  explicit Source(const std::string& address) : address_(QString::fromStdString(address)) {
-    setGeometry(200, 400, 100, 50);
-    show();
-  }
-
- protected:
-  void mousePressEvent(QMouseEvent*) override {
-    auto* const drag = new QDrag(this);
-    auto* const dragged = new QMimeData;
-    dragged->setUrls({address_});
-    drag->setMimeData(dragged);
-    drag->exec(Qt::CopyAction | Qt::LinkAction);
-  }
-
- private:
-  const QUrl address_;
-};
-
-void drags(const std::string& address, POINT target) {
-  std::unique_ptr<Source> source;
-  platform::callScreen([&] { source = std::make_unique<Source>(address); });
-  person::run("sleep 0.5; xdotool " + person::at({250, 425}) + "mousedown 1 sleep 0.3 " +
-              person::at({300, 300}) + "sleep 0.2 " + person::at({target.x - 20, target.y + 5}) +
-              "sleep 0.2 " + person::at(target) + "sleep 0.3 mouseup 1 sleep 0.5");
-  platform::callScreen([&] { source.reset(); });
-}
 
 std::string place() { return person::placeOf(title); }
 
@@ -110,6 +76,19 @@ TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
   EXPECT_TRUE(person::waits([] { return workArea() == "0, 0, 1024, 768"; })) << workArea();
 }
 
+TEST(ToolbarProgram, DocksAlsoByWayOfAnotherEdge) {
+  ToolbarProgram toolbar;
+  ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+  person::run("sleep 0.3");
+  const auto goesTo = [](POINT place) { return person::at(place) + "sleep 0.3 "; };
+  person::does(goesTo({542, 45}) + "mousedown 1 " + goesTo({600, 4}));
+  EXPECT_TRUE(person::waits([] { return place() == "0,0 1024x48"; })) << place();
+  person::does(goesTo({500, 300}));
+  EXPECT_TRUE(person::waits([] { return place().ends_with(" 510x48"); })) << place();
+  person::does(goesTo({4, 400}) + "mouseup 1");
+  EXPECT_TRUE(person::waits([] { return place() == "0,0 48x768"; })) << place();
+}
+
 TEST(ToolbarProgram, KnowsWhereItFloats) {
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
@@ -149,9 +128,9 @@ TEST(ToolbarProgram, TakesFilesAndLinksFromOtherPrograms) {
   std::ofstream(home + "/my notes.txt") << "Notes";
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-  drags("file://" + home + "/my notes.txt", {800, 45});
+  person::dragsFrom("file://" + home + "/my notes.txt", {{800, 45}});
   EXPECT_TRUE(person::waits([] { return place() == "512,20 174x48"; })) << place();
-  drags("http://news.example/today", {550, 45});
+  person::dragsFrom("http://news.example/today", {{550, 45}});
   EXPECT_TRUE(person::waits([] { return place() == "512,20 216x48"; })) << place();
   const auto record = [](LPCSTR name) {
     return std::string(basekit::readText(HKEY_LOCAL_MACHINE, toolBarKey, name));

@@ -167,33 +167,42 @@ TEST(Frame, ArrowKeysMoveItAndAMovementOfTheMouseGoesOnFromThere) {
 // A bar for the desktop: it says itself where it would dock, and is thin there.
 TEST(Frame, ABarIsDraggedByItsClientAreaAndTakesAnotherShape) {
   const RECT docked{700, 0, 742, 300};
-  std::atomic<bool> held = false, moved = false;
-  TestWindow bar(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 150}, nullptr,
-                 [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
-                   if (message == WM_LBUTTONDOWN)
-                     return SendMessage(bar.handle, WM_NCLBUTTONDOWN, HTCAPTION, 0);
-                   if (message == WM_ENTERSIZEMOVE) held = true;
-                   if (message != WM_MOVING) return std::nullopt;
-                   RECT& next = *reinterpret_cast<RECT*>(lParam);
-                   if (next.left == 100 + 50) next = docked;
-                   moved = true;
-                   return TRUE;
-                 });
-  pump();
-  moveMouse({200, 120});
-  pressMouse();
-  std::thread hand([&] {
-    while (!held) std::this_thread::yield();
-    moveMouse({250, 120});
-    while (!moved) std::this_thread::yield();
-    releaseMouse();
-  });
-  pump();
-  hand.join();
-  pump();
-  RECT area;
-  GetWindowRect(bar, &area);
-  EXPECT_TRUE(EqualRect(&docked, &area)) << area.left << " " << area.right;
+  struct Case {
+    std::vector<int> way;  // of the mouse, from 200 on
+    RECT end;
+  };
+  for (const Case& each : {Case{{250}, docked}, Case{{250, 300}, {200, 100, 500, 150}}}) {
+    std::atomic<bool> held = false;
+    std::atomic<int> moves = 0;
+    TestWindow bar(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 150}, nullptr,
+                   [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {
+                     if (message == WM_LBUTTONDOWN)
+                       return SendMessage(bar.handle, WM_NCLBUTTONDOWN, HTCAPTION, 0);
+                     if (message == WM_ENTERSIZEMOVE) held = true;
+                     if (message != WM_MOVING) return std::nullopt;
+                     RECT& next = *reinterpret_cast<RECT*>(lParam);
+                     if (next.left == 100 + 50) next = docked;
+                     ++moves;
+                     return TRUE;
+                   });
+    pump();
+    moveMouse({200, 120});
+    pressMouse();
+    std::thread hand([&] {
+      while (!held) std::this_thread::yield();
+      for (std::size_t step = 0; step < each.way.size(); ++step) {
+        moveMouse({each.way[step], 120});
+        while (moves <= static_cast<int>(step)) std::this_thread::yield();
+      }
+      releaseMouse();
+    });
+    pump();
+    hand.join();
+    pump();
+    RECT area;
+    GetWindowRect(bar, &area);
+    EXPECT_TRUE(EqualRect(&each.end, &area)) << area.left << " " << area.right;
+  }
 }
 
 TEST(Frame, CaptionButtonsGiveSystemCommands) {

@@ -135,24 +135,25 @@ class FrameDrag {
   void step(RECT next) {
     if (isSame(next, now_) && !moved_) return;
     moved_ = true;
-    const SIZE before{widthOf(next), heightOf(next)};
     SendMessage(handle_, sizing_ ? WM_SIZING : WM_MOVING, static_cast<WPARAM>(edge_),
                 reinterpret_cast<LPARAM>(&next));
-    // A bar takes another shape where it would dock.
-    reshaped_ = widthOf(next) != before.cx || heightOf(next) != before.cy;
     now_ = next;
     if (systemSettings().dragFullWindows) place(next);
   }
 
   void place(const RECT& area) {
     POINT origin;
+    RECT before;
     {
       std::lock_guard guard(windowLock());
       origin = parentOrigin(*window_);
+      before = window_->window;
     }
+    // A bar takes another shape where it would dock, and its own again further on.
+    const bool resized = widthOf(area) != widthOf(before) || heightOf(area) != heightOf(before);
     SetWindowPos(handle_, nullptr, area.left - origin.x, area.top - origin.y, widthOf(area),
                  heightOf(area),
-                 SWP_NOZORDER | SWP_NOACTIVATE | (sizing_ || reshaped_ ? 0 : SWP_NOSIZE));
+                 SWP_NOZORDER | SWP_NOACTIVATE | (resized ? 0 : SWP_NOSIZE));
   }
 
   WindowPointer window_;
@@ -166,7 +167,6 @@ class FrameDrag {
   POINT total_{};
   MINMAXINFO limits_{};
   bool moved_ = false;
-  bool reshaped_ = false;  // by the window's answer to the last step
 };
 
 }  // namespace

@@ -323,10 +323,15 @@ void ScreenView::closeEvent(QCloseEvent* event) {
     PostMessage(window_, WM_SETCURSOR, window_.number(), MAKELPARAM(HTERROR, WM_LBUTTONDOWN));
 }
 
+// Whoever refuses here hears nothing more of the drag, wherever in the window it goes.
 void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
-  if (IsWindowEnabled(window_) && bringsFiles(*event->mimeData()) &&
-      acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
+  if (IsWindowEnabled(window_) && bringsFiles(*event->mimeData())) event->acceptProposedAction();
+}
+void ScreenView::dragMoveEvent(QDragMoveEvent* event) {
+  if (acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
     event->acceptProposedAction();
+  else
+    event->ignore();
 }
 void ScreenView::dropEvent(QDropEvent* event) {
   if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())),
