@@ -70,8 +70,11 @@ Status SessionManager::welcome(SmsConn client, SmPointer self, unsigned long* ma
   callbacks->interact_request = {[](SmsConn program, SmPointer, int) { SmsInteract(program); },
                                  self};
   callbacks->interact_done = {[](SmsConn, SmPointer manager, Bool cancel) {
-                                if (cancel)
-                                  static_cast<SessionManager*>(manager)->answer_ = Answer::refused;
+                                // What comes first counts.
+                                Answer none = Answer::none;
+                                static_cast<SessionManager*>(manager)->answer_
+                                    .compare_exchange_strong(
+                                        none, cancel ? Answer::refused : Answer::agreed);
                               },
                               self};
   callbacks->save_yourself_request = {[](SmsConn, SmPointer, int, Bool, int, Bool, Bool) {}, self};
@@ -80,7 +83,8 @@ Status SessionManager::welcome(SmsConn client, SmPointer self, unsigned long* ma
   callbacks->save_yourself_done = {[](SmsConn program, SmPointer manager, Bool) {
                                      Answer none = Answer::none;
                                      auto& answer = static_cast<SessionManager*>(manager)->answer_;
-                                     if (!answer.compare_exchange_strong(none, Answer::agreed))
+                                     if (!answer.compare_exchange_strong(none, Answer::agreed) &&
+                                         none == Answer::refused)
                                        SmsShutdownCancelled(program);
                                    },
                                    self};

@@ -44,6 +44,37 @@ TEST(Session, EndsOnlyWhenThePersonAgrees) {
   EXPECT_EQ(program.end(), 0);
 }
 
+// As while something is sent.
+TEST(Session, DISABLED_Sending) {
+  bool told = false;
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 500, 400}, nullptr,
+                    [&](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+                      if (message == WM_ENDSESSION && wParam) told = true;
+                      if (message != WM_QUERYENDSESSION) return {};
+                      return MessageBox(window.handle, "It is being sent.", question, MB_YESNO) ==
+                             IDYES;
+                    });
+  SetWindowText(window, letter);
+  TestWindow progress(WS_POPUP | WS_CAPTION | WS_VISIBLE, {150, 150, 450, 350}, window);
+  SetWindowText(progress, "Sending");
+  while (!told) pumpUntil([&] { return told; });
+}
+
+TEST(Session, AsksInFrontOfOtherDialogs) {
+  SessionManager host;
+  OtherProgram program("Session.DISABLED_Sending");
+  ASSERT_TRUE(
+      person::waits([&] { return host.hasProgram() && person::activeTitle() == "Sending"; }));
+  host.asksToEnd();
+  ASSERT_TRUE(person::waits([] { return person::activeTitle() == question; }));
+  EXPECT_TRUE(person::waits([] { return person::isAbove(question, "Sending"); }));
+  person::presses("n");
+  ASSERT_TRUE(person::waits([&] { return host.answer().has_value(); }));
+  EXPECT_EQ(host.answer(), false);
+  host.ends();
+  EXPECT_EQ(program.end(), 0);
+}
+
 // The person needn't have answered.
 TEST(Session, EndsWithItsManager) {
   SessionManager host;

@@ -69,8 +69,11 @@ void HostSession::askWindows(QSessionManager& host) {
   screen.exec();
   asking.join();
   noteLeaving(false);
-  if (!agreed) host.cancel();
-  host.release();
+  // Hosts take the first answer: a release says that all is well.
+  if (agreed)
+    host.release();
+  else
+    host.cancel();
 }
 
 // The program's windows still need the screen while they say good-bye.
