@@ -164,3 +164,22 @@ TEST(Switching, ADialogComesBackWithItsMinimizedOwner) {
   });
   EXPECT_TRUE(pumpUntil([&] { return GetFocus() == letter.line; }));
 }
+
+// As of a program that lives in the notification area. Some hosts keep a dialog that belongs to
+// nothing above all others of its program, also above what it asks.
+TEST(Switching, WhatADialogOfAHiddenWindowAsksIsInFrontOfIt) {
+  Paper letter(letterTitle, {100, 100, 400, 250});
+  ShowWindow(letter.window, SW_HIDE);
+  PostMessage(letter.window, askAccount, 0, 0);
+  person::meanwhile([] {
+    EXPECT_TRUE(isActive("Account"));
+    EXPECT_NE(person::run("xprop -name Account WM_TRANSIENT_FOR").find("not found"),
+              std::string::npos);
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Check"));
+    EXPECT_TRUE(person::waits([] { return person::isAbove("Check", "Account"); }));
+    person::presses("Return");
+    EXPECT_TRUE(isActive("Account"));
+    PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
+  });
+}

@@ -36,15 +36,25 @@ ViewPlace placeOf(const Window& window) {
           (window.style & WS_THICKFRAME) != 0};
 }
 
+// The next one that people see.
+HWND seenOwner(const Window& window) {
+  for (WindowPointer owner = window.owner; owner; owner = owner->owner)
+    if ((owner->style & WS_VISIBLE) && isOnScreen(owner->window)) return owner->handle;
+  return {};
+}
+
 ViewLook lookOf(const Window& window, SIZE smallest) {
   ViewLook look;
   look.place = placeOf(window);
   look.smallest = smallest;
-  look.tool =
-      !(window.exStyle & WS_EX_APPWINDOW) && ((window.exStyle & WS_EX_TOOLWINDOW) || window.owner);
+  look.owner = seenOwner(window);
+  // A dialog that belongs to nothing stands by itself. Hosts would keep it above all other windows
+  // of the program, also above what it asks.
+  const bool isAlone = !look.owner && window.windowClass->name == dialogClass;
+  look.tool = !(window.exStyle & WS_EX_APPWINDOW) &&
+              ((window.exStyle & WS_EX_TOOLWINDOW) || (window.owner && !isAlone));
   look.dialog = look.tool && window.owner && !(window.exStyle & WS_EX_TOOLWINDOW);
   look.topmost = window.exStyle & WS_EX_TOPMOST;
-  look.owner = window.owner ? window.owner->handle : HWND();
   look.title = window.text;
   return look;
 }

@@ -71,7 +71,8 @@ class Activation {
     const bool expected = asked_.empty() ? activeView() == view : asked_.back() == window;
     if (!expected) {
       asked_.push_back(window);
-      if (forOther_)
+      // Where the person works in this program already, too. Some hosts would call for attention.
+      if (forOther_ || activeView())
         activateForPerson(*view);
       else
         view->activateWindow();

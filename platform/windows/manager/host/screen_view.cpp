@@ -341,7 +341,10 @@ void ScreenView::dropEvent(QDropEvent* event) {
 
 bool ScreenView::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
-  if (event->type() == QEvent::Show) viewShown(window_);
+  // The host hears of it only after this event.
+  if (event->type() == QEvent::Show)
+    QMetaObject::invokeMethod(
+        this, [this] { viewShown(window_); }, Qt::QueuedConnection);
   if (event->type() == QEvent::WinIdChange && windowHandle())
     windowHandle()->installEventFilter(this);
   return QWidget::event(event);
