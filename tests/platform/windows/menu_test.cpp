@@ -208,6 +208,27 @@ TEST(Menu, ScrollsWhenItIsLongerThanTheScreen) {
   DestroyMenu(menu);
 }
 
+// The release of the click that opens it would choose what it finds there.
+TEST(Menu, NoItemLiesUnderThePointerAtTheEdgeOfTheScreen) {
+  setScreen(800, 600);
+  Menus menus;
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  for (const POINT pointer : {POINT{300, 300}, POINT{300, 590}, POINT{790, 590}}) {
+    moveMouse(pointer);
+    static RECT area;
+    area = {};
+    SetTimer(owner, 1, 10, [](HWND window, UINT, UINT_PTR, DWORD) {
+      if (!GetWindowRect(FindWindow("#32768", nullptr), &area)) return;
+      KillTimer(window, 1);
+      pressKey(VK_ESCAPE);
+    });
+    TrackPopupMenu(menus.file, TPM_RIGHTBUTTON, pointer.x, pointer.y, 0, owner, nullptr);
+    EXPECT_TRUE(area.top >= pointer.y || area.bottom <= pointer.y) << area.top << " " << pointer.y;
+    EXPECT_TRUE(area.right > area.left && area.right <= 800 && area.bottom <= 600);
+  }
+  DestroyMenu(menus.bar);
+}
+
 TEST(Menu, OwnerDrawnItemsBeginWithTheMenuFont) {
   HFONT font;
   const auto note = [&](UINT message, WPARAM, LPARAM lParam) -> std::optional<LRESULT> {

@@ -43,6 +43,14 @@ void activateForPerson(QWidget& view) {
   askHost(static_cast<std::uint32_t>(view.winId()), "_NET_ACTIVE_WINDOW", fromPerson);
 }
 
+// A window that nobody sees has the keyboard for its menu, as those of notification areas. The host
+// knows nothing of it.
+bool isMenuOfHiddenWindowOpen() {
+  const HWND window = GetForegroundWindow();
+  if (!IsWindow(window) || IsWindowVisible(window)) return false;
+  return !findWindow(window) || captureWindow() == window;
+}
+
 // The program's wishes and what became of them.
 class Activation {
  public:
@@ -119,7 +127,7 @@ class Activation {
       const QWidget* const view = widgetOf(window);
       return !view || !view->isVisible();
     });
-    if (!asked_.empty() || heard_ != wishes) {
+    if (!asked_.empty() || heard_ != wishes || isMenuOfHiddenWindowOpen()) {
       lookLater();
       return;
     }

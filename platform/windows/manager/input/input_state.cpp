@@ -276,4 +276,8 @@ void programLeftForeground() {
   });
 }
 
+void endMenuOf(HWND owner) {
+  if (ownForegroundWindow() == owner && !IsWindowVisible(owner)) programLeftForeground();
+}
+
 }  // namespace platform

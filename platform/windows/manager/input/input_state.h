@@ -72,6 +72,8 @@ bool takeHotKey(int virtualKey);
 // Another program has taken the foreground from this window.
 bool handleForegroundMessage(HWND window, UINT message);
 void programLeftForeground();
+// A window that nobody sees has the keyboard only for its menu.
+void endMenuOf(HWND owner);
 
 void refreshCaret();  // after its window moved, was hidden or lost the focus
 void refreshCursor();

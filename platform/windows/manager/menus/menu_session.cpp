@@ -6,6 +6,7 @@
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/loops.h"
 #include "platform/windows/manager/menus/menu_bar.h"
 #include "platform/windows/manager/paint.h"
@@ -97,6 +98,7 @@ MenuSession::Result MenuSession::run() {
     SendMessage(owner_, WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
     SendMessage(owner_, WM_EXITMENULOOP, !bar_, 0);
   }
+  endMenuOf(owner_);
   if (pressOutside_) returnPress(*pressOutside_);
   return result_;
 }
@@ -280,8 +282,14 @@ POINT MenuSession::cornerFor(SIZE size, POINT place, const RECT* beside) const {
   }
   if (corner.x + size.cx > work.right)
     corner.x = beside && !below ? beside->left - size.cx + OpenPopup::border : work.right - size.cx;
-  if (corner.y + size.cy > work.bottom)
-    corner.y = beside && below ? beside->top - size.cy : work.bottom - size.cy;
+  if (corner.y + size.cy > work.bottom) {
+    if (beside && below)
+      corner.y = beside->top - size.cy;
+    else if (first && std::min(place.y, work.bottom) - size.cy >= work.top)
+      corner.y = std::min(place.y, work.bottom) - size.cy;  // no item lies under the pointer
+    else
+      corner.y = work.bottom - size.cy;
+  }
   return {std::max(corner.x, work.left), std::max(corner.y, work.top)};
 }
 
