@@ -1,6 +1,7 @@
 #include "suite/postview/module/new_mail_notification_wnd.h"
 
 #include "platform/media/sound.h"
+#include "platform/windows/manager/host/tray.h"
 #include "suite/browser/component.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/module/mail_templates.h"
@@ -126,6 +127,7 @@ void CNewMailNotificationWnd::ShowIcon() {
   icon.hIcon = ::LoadIcon(getMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
   lstrcpyn(icon.szTip, LoadResourceString(IDS_NEW_MAIL_AVAILABLE), sizeof icon.szTip);
   m_bIconPresent = Shell_NotifyIcon(NIM_ADD, &icon);
+  platform::announceIcon(icon.szTip);
 }
 
 void CNewMailNotificationWnd::RemoveIcon() {

@@ -15,6 +15,7 @@
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
+#include "platform/windows/manager/system.h"
 
 namespace platform {
 
@@ -83,9 +84,31 @@ void repeatPlace(const QWindow& window, const QRect& area) {
   xcb_flush(connection);
 }
 
+RECT monitorAt(const RECT& area) {
+  MONITORINFO monitor{};
+  monitor.cbSize = sizeof monitor;
+  GetMonitorInfo(MonitorFromRect(&area, MONITOR_DEFAULTTONEAREST), &monitor);
+  return monitor.rcMonitor;
+}
+
+// Restored, it is to stay on the monitor that the person has moved it to.
+void takeNormalPlaceAlong(HWND window, const RECT& area) {
+  const WindowPointer moved = findWindow(window);
+  if (!moved || !(moved->style & WS_MAXIMIZE)) return;
+  const RECT from = monitorAt(moved->normal), to = monitorAt(area);
+  if (isSame(from, to)) return;
+  std::lock_guard guard(windowLock());
+  OffsetRect(&moved->normal, to.left - from.left, to.top - from.top);
+  // The other one may be smaller.
+  OffsetRect(&moved->normal,
+             std::max(std::min(to.right - moved->normal.right, 0), to.left - moved->normal.left),
+             std::max(std::min(to.bottom - moved->normal.bottom, 0), to.top - moved->normal.top));
+}
+
 void followHost(HWND window, const QRect& area, bool sizable) {
   changeMenuKey(0);  // an Alt that is held was for the host
   followedNow = {window, toRect(area)};
+  takeNormalPlaceAlong(window, followedNow.area);
   SetWindowPos(window, nullptr, area.x(), area.y(), area.width(), area.height(),
                SWP_NOZORDER | SWP_NOACTIVATE | (sizable ? 0 : SWP_NOSIZE));
   followedNow = {};

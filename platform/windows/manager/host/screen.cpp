@@ -15,6 +15,7 @@
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/host_session.h"
+#include "platform/windows/manager/host/host_work_area.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray.h"
 #include "platform/windows/manager/settings.h"
@@ -152,10 +153,10 @@ void readMonitors() {
   std::vector<Monitor> list;
   const QScreen* primary = QGuiApplication::primaryScreen();
   if (!primary) return;
-  list.push_back({areaOf(primary->geometry()), areaOf(primary->availableGeometry())});
+  list.push_back({areaOf(primary->geometry()), areaOf(workAreaOf(*primary))});
   for (const QScreen* screen : QGuiApplication::screens())
     if (screen != primary)
-      list.push_back({areaOf(screen->geometry()), areaOf(screen->availableGeometry())});
+      list.push_back({areaOf(screen->geometry()), areaOf(workAreaOf(*screen))});
   setMonitors(std::move(list));
 }
 

@@ -8,6 +8,7 @@
 #include <QTimer>
 
 #include "platform/kernel/files/files.h"
+#include "platform/windows/manager/host/host_notification.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray_menu.h"
@@ -41,6 +42,7 @@ std::vector<TrayEntry>::iterator find(Tray& all, HWND window, UINT id) {
 struct HostIcon {
   QSystemTrayIcon icon;
   std::unique_ptr<QMenu> menu;  // only for a host that shows it itself
+  TrayMenuItems items;          // in it
 };
 std::map<Key, std::unique_ptr<HostIcon>>& hostIcons() {
   static std::map<Key, std::unique_ptr<HostIcon>>& icons =
@@ -86,9 +88,12 @@ void askForMenu(const Key& key, UINT chosen, const std::function<void()>& filled
     }
     postToScreen([key, items, filled] {
       const auto icon = hostIcons().find(key);
-      if (icon != hostIcons().end() && icon->second->menu)
+      // A menu that is made anew loses what the person points at.
+      if (icon != hostIcons().end() && icon->second->menu && icon->second->items != items) {
+        icon->second->items = items;
         fillTrayMenu(*icon->second->menu, items,
                      [key](UINT command) { askForMenu(key, command, [] {}); });
+      }
       filled();
     });
   });
@@ -130,8 +135,8 @@ void showOnHost(const TrayEntry& entry) {
       shown->menu = std::make_unique<QMenu>();
       QObject::connect(shown->menu.get(), &QMenu::aboutToShow, [key] { renewMenu(key); });
       shown->icon.setContextMenu(shown->menu.get());
+      askForMenu(key, 0, [] {});  // later ones when the host is about to show it
     }
-    if (shown->menu) askForMenu(key, 0, [] {});
   });
 }
 void removeFromHost(const TrayEntry& entry) {
@@ -153,6 +158,12 @@ std::vector<TrayEntry> trayEntries() {
 void sendTrayMouse(const TrayEntry& entry, UINT mouseMessage) {
   if (entry.message)
     PostMessage(entry.window, entry.message, entry.id, static_cast<LPARAM>(mouseMessage));
+}
+
+void announceIcon(const std::string& tip) {
+  postToScreen([tip] {
+    if (hasDesktop() && !QSystemTrayIcon::isSystemTrayAvailable()) notifyOnHost(tip);
+  });
 }
 
 void closeTray() { hostIcons().clear(); }

@@ -18,6 +18,7 @@ struct TrayMenuItem {
   std::string text;
   bool separator = false, disabled = false, checked = false;
   std::vector<TrayMenuItem> popup;
+  bool operator==(const TrayMenuItem&) const = default;
 };
 using TrayMenuItems = std::vector<TrayMenuItem>;
 

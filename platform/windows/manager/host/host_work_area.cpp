@@ -1,0 +1,79 @@
+#include "platform/windows/manager/host/host_work_area.h"
+
+#include <xcb/xcb.h>
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <algorithm>
+#include <iterator>
+#include <memory>
+
+#include "platform/windows/manager/host/host_events.h"
+
+namespace platform {
+namespace {
+
+std::vector<int> numbersOf(xcb_window_t window, const char* property, xcb_atom_t kind) {
+  constexpr std::uint32_t longest = 4096;
+  xcb_connection_t* const connection = hostConnection();
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
+      xcb_get_property_reply(
+          connection,
+          xcb_get_property(connection, 0, window, hostAtom(property), kind, 0, longest), nullptr),
+      &std::free);
+  if (!reply || reply->format != 32) return {};
+  const auto* const first = static_cast<const std::int32_t*>(xcb_get_property_value(reply.get()));
+  return {first, first + reply->value_len};
+}
+
+// "Left, right, top, bottom", then the first and last pixel of each strip.
+std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop) {
+  constexpr std::size_t complete = 12;
+  if (strut.size() != complete) return {};
+  const int width = desktop.width(), height = desktop.height();
+  return {{Qt::LeftEdge, QRect(QPoint(0, strut[4]), QPoint(strut[0] - 1, strut[5]))},
+          {Qt::RightEdge, QRect(QPoint(width - strut[1], strut[6]), QPoint(width - 1, strut[7]))},
+          {Qt::TopEdge, QRect(QPoint(strut[8], 0), QPoint(strut[9], strut[2] - 1))},
+          {Qt::BottomEdge,
+           QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
+}
+
+}  // namespace
+
+QRect besideStrips(QRect monitor, const std::vector<Strip>& strips) {
+  const QRect whole = monitor;
+  for (const auto& [edge, area] : strips) {
+    // One that covers most of the monitor belongs to a panel on the next.
+    const QRect common = area & whole;
+    if (common.isEmpty() ||
+        (common.width() > whole.width() / 2 && common.height() > whole.height() / 2))
+      continue;
+    if (edge == Qt::LeftEdge) monitor.setLeft(std::max(monitor.left(), area.right() + 1));
+    if (edge == Qt::RightEdge) monitor.setRight(std::min(monitor.right(), area.left() - 1));
+    if (edge == Qt::TopEdge) monitor.setTop(std::max(monitor.top(), area.bottom() + 1));
+    if (edge == Qt::BottomEdge) monitor.setBottom(std::min(monitor.bottom(), area.top() - 1));
+  }
+  return monitor;
+}
+
+QRect workAreaOf(const QScreen& screen) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection || QGuiApplication::screens().size() < 2 || screen.devicePixelRatio() != 1)
+    return screen.availableGeometry();
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  // Some hosts say it themselves.
+  const std::vector<int> told = numbersOf(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
+  for (std::size_t i = 0; i + 3 < told.size(); i += 4) {
+    const QRect area(told[i], told[i + 1], told[i + 2], told[i + 3]);
+    if (screen.geometry().contains(area)) return area;
+  }
+  std::vector<Strip> strips;
+  for (const int window : numbersOf(root, "_NET_CLIENT_LIST", XCB_ATOM_WINDOW)) {
+    const std::vector<int> strut = numbersOf(static_cast<xcb_window_t>(window),
+                                             "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
+    std::ranges::copy(stripsOf(strut, screen.virtualSize()), std::back_inserter(strips));
+  }
+  return besideStrips(screen.geometry(), strips);
+}
+
+}  // namespace platform
