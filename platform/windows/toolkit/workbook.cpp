@@ -30,11 +30,24 @@ void SECWorkbookClient::OnNcCalcSize(BOOL calculate, NCCALCSIZE_PARAMS* area) {
 
 namespace {
 
-// "Kind - Document": of many tabs each would show little more than the kind.
-CString withoutKind(const CString& title) {
-  constexpr char line[] = " - ";
-  const int end = title.Find(line);
-  return end < 0 ? title : title.Mid(end + static_cast<int>(sizeof line) - 1);
+// As the kind of its document calls it.
+CString kindOf(CWnd& child) {
+  CString kind;
+  auto* const frame = dynamic_cast<CFrameWnd*>(&child);
+  CDocument* const document = frame ? frame->GetActiveDocument() : nullptr;
+  if (const CDocTemplate* const source = document ? document->GetDocTemplate() : nullptr)
+    source->GetDocString(kind, CDocTemplate::windowTitle);
+  return kind;
+}
+
+// "Kind - Document" or "Document - Kind": of many tabs each would show little more than the kind.
+CString withoutKind(const CString& title, const CString& kind) {
+  const CString before = kind + " - ", after = " - " + kind;
+  if (kind.IsEmpty()) return title;
+  if (title.Left(before.GetLength()) == before) return title.Mid(before.GetLength());
+  return title.Right(after.GetLength()) == after
+             ? title.Left(title.GetLength() - after.GetLength())
+             : title;
 }
 
 }  // namespace
@@ -64,7 +77,7 @@ std::vector<SECWorkbookClient::Tab> SECWorkbookClient::Tabs() const {
   int left = client.left + 4;
   const int fits = tabs.empty() ? 0 : (client.Width() - 8) / static_cast<int>(tabs.size());
   for (Tab& tab : tabs) {
-    tab.label = fits < widest ? withoutKind(tab.title) : tab.title;
+    tab.label = fits < widest ? withoutKind(tab.title, kindOf(*FromHandle(tab.child))) : tab.title;
     const int width = std::min(
         {static_cast<int>(context.GetTextExtent(tab.label).cx) + 2 * sideSpace, widest, fits});
     tab.rect = CRect(left, client.bottom + 1, left + width, client.bottom + tabHeight - 5);

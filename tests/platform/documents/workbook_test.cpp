@@ -118,23 +118,33 @@ TEST(Workbook, OfManyTabsEachTellsWhatItIs) {
   constexpr int count = 12;
   for (int i = 1; i <= count; ++i) {
     CString title;
-    title.Format("Letter - To Anna %d", i);
+    title.Format(i % 2 ? "Letter - %d for Anna" : "%d for Anna - Letter", i);
     frameOf(desk.sheets->OpenDocumentFile(nullptr))->SetWindowText(title);
   }
   desk.idle();
   savePicture(book, "workbook-many");
   CRect client;
   ::GetWindowRect(book.m_hWndMDIClient, client);
+  CRect frame;
+  book.GetWindowRect(frame);
+  const int width = (client.Width() - 12) / count;
+  const QImage picture = test::screenshot(book);
+  const auto tab = [&](int number) {
+    const CSize corner =
+        CPoint(client.left + 6 + number * width, client.bottom - 22) - frame.TopLeft();
+    return picture.copy(corner.cx, corner.cy, width - 4, 14);
+  };
+  for (int i = 0; i + 3 < count; ++i) EXPECT_NE(tab(i), tab(i + 2)) << i;
   const CPoint first(client.left + 20, client.bottom - 18);
   test::moveMouse(first);
   MSG move{book.m_hWndMDIClient, WM_NCMOUSEMOVE, HTOBJECT, 0, 0, first};
   book.m_pWndClient->PreTranslateMessage(&move);  // as the program's message loop does
-  EXPECT_TRUE(test::pumpUntil([] { return shownTip() == "Letter - To Anna 1"; })) << shownTip();
+  EXPECT_TRUE(test::pumpUntil([] { return shownTip() == "Letter - 1 for Anna"; })) << shownTip();
 
   const HMENU windows = GetSubMenu(book.m_hMainMenu, GetMenuItemCount(book.m_hMainMenu) - 1);
   char last[80] = "";
   GetMenuString(windows, AFX_IDM_FIRST_MDICHILD + count - 1, last, sizeof last, MF_BYCOMMAND);
-  EXPECT_STREQ(last, "12 Letter - To Anna 12");
+  EXPECT_STREQ(last, "12 12 for Anna - Letter");
 }
 
 TEST(Workbook, ABarHoldsTabbedViews) {
