@@ -67,6 +67,13 @@ std::string_view coreOf(std::string_view url) {
   return url;
 }
 
+// "/eml:C:\\Kept.eml" and "/attach C:\\rose.jpg" are for another component.
+bool isSwitch(std::string_view text) {
+  const std::size_t end = text.find_first_of(" :");
+  return text.starts_with('/') && end != std::string_view::npos && end > 1 &&
+         std::ranges::all_of(text.substr(1, end - 1), [](char letter) { return IsCharAlpha(letter); });
+}
+
 bool isPage(std::string_view extension) {
   for (const char* const page : {".htm", ".html", ".shtml"}) {
     if (equalIgnoringCase(extension, page)) return true;
@@ -103,7 +110,8 @@ BOOL CURL::IsMailTo(const char* text) { return containsAny(text, {mailTo}); }
 BOOL CURL::IsHttp(const char* text) { return containsAny(text, {http, https}); }
 
 BOOL CURL::IsBrowserDocument(const char* text) {
-  return containsAny(text, {http, https, ftp, ".htm", ".gif", ".jpg", ".jpeg"});
+  return !isSwitch(viewOf(text)) &&
+         containsAny(text, {http, https, ftp, ".htm", ".gif", ".jpg", ".jpeg"});
 }
 
 BOOL CURL::IsBrambleDocument(const char* text) { return IsBrowserDocument(text) || IsMailTo(text); }

@@ -3,8 +3,10 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <cstdio>
 
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
@@ -53,6 +55,28 @@ std::vector<std::string> ownArguments() {
   return arguments;
 }
 
+std::string withoutEscapes(std::string_view text) {
+  std::string bytes;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const char* const digits = text.data() + i + 1;
+    unsigned code = 0;
+    const bool isEscape = text[i] == '%' && i + 2 < text.size() &&
+                          std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2;
+    bytes += isEscape ? static_cast<char>(code) : text[i];
+    if (isEscape) i += 2;
+  }
+  return bytes;
+}
+
+// The host's desktops name a file by its address: "file:///home/anna/my%20page.html".
+std::string ownNameOf(const std::string& argument) {
+  constexpr std::string_view fileAddress = "file:///";
+  if (!argument.starts_with(fileAddress)) return argument;
+  const std::string file =
+      reachHostFile(withoutEscapes(std::string_view(argument).substr(fileAddress.size() - 1)));
+  return file.empty() ? argument : file;
+}
+
 // A note may have been passed on by a program of the host: it counts only when it fits.
 StartNote readNote() {
   StartNote note;
@@ -68,7 +92,8 @@ StartNote readNote() {
   }
   note.isFromHost = true;
   note.commandLine = quoteArgument(programModule()->path());
-  for (const std::string& argument : arguments) note.commandLine += ' ' + quoteArgument(argument);
+  for (const std::string& argument : arguments)
+    note.commandLine += ' ' + quoteArgument(ownNameOf(argument));
   return note;
 }
 

@@ -17,7 +17,7 @@
 #include "platform/shell/associations.h"
 #include "platform/shell/host/host_entry.h"
 #include "platform/shell/host/host_places.h"
-#include "platform/windows/manager/host/screen.h"
+#include "platform/shell/registry_text.h"
 
 namespace platform::shell {
 namespace {
@@ -26,10 +26,12 @@ struct Kind {
   const char* scheme;  // as the registry has it
   const char* name;    // of the entry for the program that opens it
   const char* title;
-  const char* helper;  // as XFCE calls such a program
+  const char* helper;    // as XFCE calls such a program
+  const char* category;  // by which KDE knows it
 };
-constexpr Kind kinds[] = {{"http", "quorvanta-web", "Quorvanta Browser", "WebBrowser"},
-                          {"mailto", "quorvanta-mail", "Quorvanta MailBox", "MailReader"}};
+constexpr Kind kinds[] = {
+    {"http", "quorvanta-web", "Quorvanta Browser", "WebBrowser", "WebBrowser"},
+    {"mailto", "quorvanta-mail", "Quorvanta MailBox", "MailReader", "Email"}};
 
 // Where the host's desktops keep the choice. Some keep one of their own.
 struct Choice {
@@ -37,11 +39,13 @@ struct Choice {
   const char* file;
   const char* section;  // empty: the file has none
   const char* key;
-  enum Use { always, whereChosen, whereXfceIs } use = always;
+  enum Use { always, forPages, whereChosen, whereXfceIs } use = always;
 };
 constexpr Choice choices[] = {
     {"http", "mimeapps.list", "Default Applications", "x-scheme-handler/http"},
     {"http", "mimeapps.list", "Default Applications", "x-scheme-handler/https"},
+    {"http", "mimeapps.list", "Default Applications", "text/html", Choice::forPages},
+    {"http", "mimeapps.list", "Default Applications", "application/xhtml+xml", Choice::forPages},
     {"http", "kdeglobals", "General", "BrowserApplication", Choice::whereChosen},
     {"http", "xfce4/helpers.rc", "", "WebBrowser", Choice::whereXfceIs},
     {"mailto", "mimeapps.list", "Default Applications", "x-scheme-handler/mailto"},
@@ -49,7 +53,7 @@ constexpr Choice choices[] = {
 
 bool isUsed(const Choice& choice, const std::string& current) {
   std::error_code error;
-  return choice.use == Choice::always || (choice.use == Choice::whereChosen && !current.empty()) ||
+  return choice.use <= Choice::forPages || (choice.use == Choice::whereChosen && !current.empty()) ||
          (choice.use == Choice::whereXfceIs &&
           std::filesystem::exists(hostSettings("xfce4"), error));
 }
@@ -77,7 +81,7 @@ std::string entryIn(const Choice& choice, const std::string& name) {
 
 // Once ours is gone, the former one follows it where the choice is a list.
 std::string chosenIn(const Choice& choice, const std::string& entry, const std::string& before) {
-  return choice.use == Choice::always && !before.empty() ? entry + ";" + before : entry;
+  return choice.use <= Choice::forPages && !before.empty() ? entry + ";" + before : entry;
 }
 
 // Whoever was registered last opens the addresses.
@@ -101,7 +105,8 @@ bool isAnotherChosen(const Kind& kind) {
   const IniText memory(readHostFile(memoryFile()).value_or(""));
   bool wasOurs = false;
   for (const Choice& choice : choices) {
-    if (std::string_view(choice.scheme) != kind.scheme || !memory.value(choice.file, choice.key))
+    if (std::string_view(choice.scheme) != kind.scheme || choice.use == Choice::forPages ||
+        !memory.value(choice.file, choice.key))
       continue;
     wasOurs = true;
     const std::string file = hostSettings(choice.file);
@@ -146,27 +151,65 @@ void changeChoice(const Choice& choice, const Kind& kind, bool isOurs) {
   if (writeSettings(file, settings)) replaceHostFile(memoryFile(), memory.content(), 0600);
 }
 
+bool isOwnProgram(const Command& command) {
+  return lowerCase(command.program).ends_with(".exe");
+}
+
+// Pages in files have a class of their own.
+bool opensPages() {
+  const std::string pageClass = registryText(HKEY_CLASSES_ROOT, ".html");
+  return isOwnProgram(splitCommand(commandOf(pageClass, "open")));
+}
+
+// As the host would start it, with `word` in the place of what it is to open.
+std::vector<std::string> hostCommand(const Command& command, const std::string& word) {
+  std::vector<std::string> words = splitCommandLine(command.arguments);
+  std::replace_if(
+      words.begin(), words.end(),
+      [](const std::string& each) { return each == "%1" || lowerCase(each) == "%l"; }, word);
+  words.insert(words.begin(), hostPath(command.program));
+  return words;
+}
+
 // Nothing when the registry names no program of this desktop.
 std::optional<HostEntry> entryFor(const Kind& kind) {
   const Command command = splitCommand(commandOf(kind.scheme, "open"));
-  if (!lowerCase(command.program).ends_with(".exe")) return {};
+  if (!isOwnProgram(command)) return {};
   HostEntry entry;
   entry.name = kind.title;
-  entry.command = splitCommandLine(command.arguments);
-  std::replace_if(
-      entry.command.begin(), entry.command.end(),
-      [](const std::string& word) { return word == "%1" || lowerCase(word) == "%l"; }, addressWord);
+  entry.command = hostCommand(command, addressWord);
   if (std::ranges::count(entry.command, addressWord) == 0) entry.command.push_back(addressWord);
-  const std::string program = hostPath(command.program);
-  entry.command.insert(entry.command.begin(), program);
+  entry.starter = makeStarter(std::string("open-") + kind.scheme, entry.command);
   entry.icon = hostIcon(command.program, 0, std::string(kind.scheme));
-  const std::string scheme = std::string("x-scheme-handler/") + kind.scheme;
-  entry.more = {
-      {"MimeType", scheme + (kind.scheme == std::string("http") ? ";" + scheme + "s;" : ";")},
-      {"NoDisplay", "true"},
-      {"StartupNotify", "false"},  // mostly the address goes to a window that is open
-      {"StartupWMClass", hostClassOf(program)}};
+  std::string types;
+  for (const Choice& choice : choices)
+    if (std::string_view(choice.scheme) == kind.scheme && choice.use <= Choice::forPages)
+      types += std::string(choice.key) + ";";
+  entry.more = {{"MimeType", types},
+                {"Categories", std::string("Network;") + kind.category + ";"},
+                {"NoDisplay", "true"},
+                {"StartupNotify", "false"}};  // mostly the address goes to a window that is open
   return entry;
+}
+
+// What else the program that opens mail addresses can do: "open" shows the mail, "send" writes one
+// with files.
+Command mailCommand(const char* verb) {
+  constexpr char clients[] = "SOFTWARE\\Clients\\Mail";
+  const std::string program = splitCommand(commandOf("mailto", "open")).program;
+  HKEY key;
+  if (RegOpenKeyEx(HKEY_LOCAL_MACHINE, clients, 0, KEY_READ, &key) != ERROR_SUCCESS) return {};
+  Command found;
+  char name[MAX_PATH];
+  for (DWORD i = 0; found.program.empty() && RegEnumKey(key, i, name, sizeof name) == ERROR_SUCCESS;
+       ++i) {
+    const std::string verbKey =
+        std::string(clients) + "\\" + name + "\\shell\\" + verb + "\\command";
+    const Command command = splitCommand(registryText(HKEY_LOCAL_MACHINE, verbKey));
+    if (!program.empty() && lowerCase(command.program) == lowerCase(program)) found = command;
+  }
+  RegCloseKey(key);
+  return found;
 }
 
 // XFCE has a form of its own for such a program, and hands it mail addresses without their scheme.
@@ -179,11 +222,25 @@ std::string helperText(const Kind& kind, const HostEntry& entry) {
       line += " \"" + (word == addressWord ? address : word) + "\"";
     return line;
   };
+  const Command mail = address == "%s" ? Command() : mailCommand("open");
+  const std::vector<std::string> alone =
+      mail.program.empty() ? std::vector{entry.command.front()} : hostCommand(mail, "");
   return std::string("[Desktop Entry]\nVersion=1.0\nType=X-XFCE-Helper\nNoDisplay=true\nName=") +
          kind.title + "\nIcon=" + entry.icon + "\nX-XFCE-Category=" + kind.helper +
          "\nX-XFCE-Binaries=" + launched(entry.command).front() +
-         "\nX-XFCE-Commands=" + lineOf({entry.command.front()}) +
+         "\nX-XFCE-Commands=" + lineOf(alone) +
          "\nX-XFCE-CommandsWithParameter=" + lineOf(entry.command) + "\n";
+}
+
+// XFCE's file manager would hand files over in an address, as any page could.
+std::string sendingText() {
+  const Command command = mailCommand("send");
+  if (command.program.empty()) return {};
+  HostEntry entry;
+  entry.name = "Mail Recipient";
+  entry.command = hostCommand(command, filesWord);
+  entry.icon = "mail-send";
+  return entry.text();
 }
 
 void keepFile(const std::string& file, const std::string& text) {
@@ -199,6 +256,7 @@ void keepFile(const std::string& file, const std::string& text) {
 }  // namespace
 
 void fillHostDefaults() {
+  keepFile(hostData("Thunar/sendto/thunar-sendto-email.desktop"), sendingText());
   for (const Kind& kind : kinds) {
     const std::string file = std::string(kind.name) + ".desktop";
     if (isAnotherChosen(kind)) forgetCommand(kind);
@@ -207,7 +265,8 @@ void fillHostDefaults() {
     keepFile(hostData("xfce4/helpers/" + file), entry ? helperText(kind, *entry) : "");
     for (const Choice& choice : choices)
       if (std::string_view(choice.scheme) == kind.scheme)
-        changeChoice(choice, kind, entry.has_value());
+        changeChoice(choice, kind,
+                     entry.has_value() && (choice.use != Choice::forPages || opensPages()));
   }
 }
 

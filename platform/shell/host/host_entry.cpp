@@ -1,7 +1,11 @@
 #include "platform/shell/host/host_entry.h"
 
 #include <QImage>
+#include <algorithm>
+#include <cctype>
+#include <cstring>
 
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/windows/painting/icons.h"
 #include "platform/windows/painting/surface.h"
@@ -18,12 +22,18 @@ std::string escaped(const std::string& text, std::string_view special) {
   return result;
 }
 
+bool isPlain(const std::string& word) {
+  return !word.empty() && std::ranges::all_of(word, [](char letter) {
+    return std::isalnum(static_cast<unsigned char>(letter)) || std::strchr("/._-+", letter);
+  });
+}
+
 // What is within quotes has its own escapes, and the line has them once more.
 std::string commandLineOf(const std::vector<std::string>& command) {
   std::string line;
   for (const std::string& word : command) {
     if (!line.empty()) line += ' ';
-    if (word == addressWord) {
+    if (word == addressWord || word == filesWord || isPlain(word)) {
       line += word;
       continue;
     }
@@ -44,7 +54,8 @@ std::string HostEntry::text() const {
     if (!value.empty()) text += key + "=" + escaped(value, "\\") + "\n";
   };
   add("Name", name);
-  add("Exec", commandLineOf(launched(command)));
+  add("Exec", commandLineOf(starter.empty() ? launched(command)
+                                            : std::vector<std::string>{starter, addressWord}));
   add("TryExec", launched(command).front());  // else it is no entry
   add("Path", folder);
   add("Icon", icon);
@@ -59,6 +70,19 @@ std::vector<std::string> launched(std::vector<std::string> command) {
   if (std::filesystem::exists(std::filesystem::symlink_status(launcher, error)))
     command.insert(command.begin(), launcher);
   return command;
+}
+
+std::string makeStarter(const std::string& name, const std::vector<std::string>& command) {
+  std::string text = "#!/bin/sh\nexec";
+  for (const std::string& word : launched(command)) {
+    std::string quoted = word;
+    for (std::size_t at = quoted.find('\''); at != quoted.npos; at = quoted.find('\'', at + 4))
+      quoted.replace(at, 1, "'\\''");
+    text += word == addressWord ? " \"$@\"" : " '" + quoted + "'";
+  }
+  const std::string file = sessionFile(name);
+  text += '\n';
+  return readHostFile(file) == text || replaceHostFile(file, text, 0700) ? file : std::string();
 }
 
 std::string hostIcon(const std::string& file, int index, const std::string& name) {

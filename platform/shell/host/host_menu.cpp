@@ -66,20 +66,40 @@ std::optional<HostEntry> entryFor(const std::filesystem::path& file, const std::
   if (::access(program.c_str(), F_OK) != 0) return {};
   HostEntry entry;
   entry.name = title;
+  entry.group = file.parent_path().filename();
   entry.command = splitCommandLine(link->arguments);
   entry.command.insert(entry.command.begin(), program);
   if (!link->folder.empty()) entry.folder = hostPath(link->folder);
   const bool hasIcon = !link->iconFile.empty();
   entry.icon = hostIcon(hasIcon ? link->iconFile : link->target, link->iconIndex, name);
-  entry.more = {{"Categories", "Network;"}, {"StartupWMClass", hostClassOf(program)}};
+  entry.more = {{"Categories", "Network;"}};
   return entry;
+}
+
+// Some hosts name a window by the entry of its program. Where several entries open one program, a
+// hidden one stands for all: it has the name of their folder.
+void nameWindows(std::map<std::string, HostEntry>& entries) {
+  std::map<std::string, std::vector<HostEntry*>> programs;
+  for (auto& [name, entry] : entries) programs[entry.command.front()].push_back(&entry);
+  for (const auto& [program, own] : programs) {
+    const std::string kind = hostClassOf(program);
+    HostEntry* named = own.front();
+    if (own.size() > 1) {
+      named = &entries[std::string(entryPrefix) + "windows-" + kind];
+      *named = *own.front();
+      named->name = own.front()->group;
+      named->command = {program};
+      named->more = {{"NoDisplay", "true"}};
+    }
+    named->more.emplace_back("StartupWMClass", kind);
+  }
 }
 
 }  // namespace
 
 void fillHostMenu() {
   const std::filesystem::path applications = hostData("applications");
-  std::map<std::string, std::string> wanted;
+  std::map<std::string, HostEntry> entries;
   for (const int place : {CSIDL_COMMON_PROGRAMS, CSIDL_PROGRAMS}) {
     const std::filesystem::path menu = hostFolderOf(place);
     const std::filesystem::path startup =
@@ -88,10 +108,12 @@ void fillHostMenu() {
     for (const std::filesystem::path& link : linksBelow(menu)) {
       if (link.parent_path() == startup) continue;
       const std::string title = titleOf(link, menu), name = fileNameFor(title);
-      if (const auto entry = entryFor(link, title, name))
-        wanted[name + std::string(entrySuffix)] = entry->text();
+      if (auto entry = entryFor(link, title, name)) entries[name] = std::move(*entry);
     }
   }
+  nameWindows(entries);
+  std::map<std::string, std::string> wanted;
+  for (const auto& [name, entry] : entries) wanted[name + std::string(entrySuffix)] = entry.text();
   std::error_code error;
   for (const auto& file : std::filesystem::directory_iterator(applications, error)) {
     const std::string name = file.path().filename();

@@ -219,6 +219,8 @@ BOOL ProcessCommandLineArgument(char* argument) {
   if (IsMailtoArgument(text)) {
     OpenMailtoArgument(text);
     isOpened = TRUE;
+  } else if (IsFilesArgument(argument)) {
+    isOpened = OpenFilesArgument(argument);
   } else if (IsEmlArgument(text)) {
     isOpened = OpenEmlArgument(text);
   }

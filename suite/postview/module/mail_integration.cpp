@@ -1,8 +1,12 @@
 #include "suite/postview/module/mail_integration.h"
 
+#include "platform/kernel/processes/command_line.h"
 #include "platform/shell/opening.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/postview/message/header_rows.h"
+#include "suite/postview/message/mail_write_frame.h"
 #include "suite/postview/module/background_work.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/module/mail_message_frame.h"
@@ -47,6 +51,22 @@ BOOL OpenEmlArgument(const CString& text) {
   return frame != nullptr;
 }
 
+static constexpr char filesSwitch[] = "/attach ";
+
+BOOL IsFilesArgument(const CString& text) {
+  return text.Left(sizeof filesSwitch - 1).CompareNoCase(filesSwitch) == 0;
+}
+
+// From the file manager. An address of a page never brings files along.
+BOOL OpenFilesArgument(const CString& text) {
+  CMailWriteFrame* const letter = GetMailFrameMgr().NewMessage("", "", "", "", "");
+  if (!letter) return FALSE;
+  for (const std::string& path :
+       platform::splitCommandLine(text.Mid(sizeof filesSwitch - 1).GetString()))
+    letter->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path.c_str()));
+  return TRUE;
+}
+
 // --- The system's mail program ---
 
 static constexpr char messageClass[] = "Quorvanta Internet Mail Message";
@@ -83,6 +103,11 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   file.SetValue("", LoadResourceString(IDS_MAIL_MESSAGE_CLASS));
   file.RegisterApplication(opener + " /eml:%1", nullptr, nullptr, nullptr, nullptr);
   file.SetDefaultIcon(CString(module) + ",5");
+  const CString client = "SOFTWARE\\Clients\\Mail\\Quorvanta MailBox\\shell\\";
+  const CString quotedOpener = opener[0] == '"' ? opener : "\"" + opener + "\"";
+  for (const auto& [verb, arguments] : {std::pair{"open", "/o:mailbox"}, {"send", "/attach \"%1\""}})
+    basekit::noteValue(HKEY_LOCAL_MACHINE, client + verb + "\\command", "",
+                       quotedOpener + " " + arguments);
   SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr);
 
   const CString name = profile ? CString(profile) : CProfileReg::GetDefaultProfileName();

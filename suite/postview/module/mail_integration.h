@@ -12,6 +12,9 @@ void OpenMailtoArgument(const CString& text);
 BOOL IsEmlArgument(const CString& text);    // "/eml:" and a path
 BOOL OpenEmlArgument(const CString& text);  // FALSE: there is no such message
 
+BOOL IsFilesArgument(const CString& text);    // "/attach" and paths
+BOOL OpenFilesArgument(const CString& text);  // a new letter with these files
+
 BOOL IsDefaultMailClient();
 BOOL CheckDefaultMailClient();  // asks whether it is to be; TRUE when it is
 

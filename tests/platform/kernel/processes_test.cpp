@@ -135,6 +135,16 @@ TEST(Processes, ProgramsOfTheHostGetHostPaths) {
   EXPECT_THAT(readReport("C:\\out.txt"), ElementsAre(hostPath("C:\\letter.txt")));
 }
 
+// As the host's file manager and its links open a file.
+TEST(Processes, GetOwnPathsFromTheHost) {
+  const std::string program = hostPath(programFolder() + "test-reporter.exe");
+  std::ofstream(hostPath("C:\\my page.html")) << "Hello";
+  std::string address = "file://" + hostPath("C:\\my page.html");
+  address.replace(address.find("my page"), 7, "my%20page");
+  EXPECT_NE(-1, std::system(("'" + program + "' 'C:\\report.txt' '" + address + "' 7").c_str()));
+  EXPECT_THAT(readReport("C:\\report.txt"), testing::Contains(testing::HasSubstr("\"C:\\my page.html\"")));
+}
+
 TEST(Processes, WhatIsNoProgramIsRefused) {
   std::ofstream(hostPath("C:\\letter.exe")) << "Dear Sir";
   EXPECT_LE(WinExec("C:\\letter.exe", 1), 31u);

@@ -10,7 +10,7 @@
 #include "tests/platform/shell/support.h"
 
 using platform::hostData, platform::hostSettings, platform::readHostFile;
-using testing::HasSubstr, testing::IsEmpty;
+using testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 namespace {
 
@@ -70,6 +70,19 @@ TEST_F(HostPlaces, MenuFollowsTheStartMenu) {
   EXPECT_THAT(read(entry), IsEmpty());
 }
 
+TEST_F(HostPlaces, WindowsOfAProgramWithSeveralEntriesHaveTheNameOfAll) {
+  const std::string programs = folder(CSIDL_COMMON_PROGRAMS, "\\Tools 5.0");
+  makeLink(programs + "\\Mail.lnk", "/mail");
+  makeLink(programs + "\\Web.lnk", "/web");
+  platform::shell::fillHostPlaces();
+  for (const char* const name : {"mail", "web"})
+    EXPECT_THAT(read(hostData("applications/quorvanta-menu-tools-5-0-") + name + ".desktop"),
+                Not(HasSubstr("StartupWMClass")));
+  const std::string all = read(hostData("applications/quorvanta-menu-windows-quorvanta-tool.desktop"));
+  EXPECT_THAT(all, HasSubstr("\nName=Tools 5.0\n"));
+  EXPECT_THAT(all, HasSubstr("\nNoDisplay=true\nStartupWMClass=quorvanta-tool\n"));
+}
+
 TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   makeLink(folder(CSIDL_COMMON_PROGRAMS) + "\\Tool.lnk");
   makeLink(folder(CSIDL_COMMON_STARTUP) + "\\Bar.lnk");
@@ -77,11 +90,11 @@ TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   const std::string launcher = platform::sessionFile("launcher");
   platform::replaceHostFile(launcher, "", 0700);
   platform::shell::fillHostPlaces();
-  const std::string first = "=\"" + launcher + "\" \"";
+  const std::string first = "=" + launcher + " ";
   EXPECT_THAT(read(hostData("applications/quorvanta-menu-tool.desktop")),
               HasSubstr("\nExec" + first));
   EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
-  EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")), HasSubstr("\nExec" + first));
+  EXPECT_THAT(read(platform::sessionFile("open-http")), HasSubstr("\nexec '" + launcher + "' '"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
               HasSubstr("\nX-XFCE-Binaries=" + launcher + "\nX-XFCE-Commands=\"%B\" \""));
 
@@ -101,7 +114,7 @@ TEST_F(HostPlaces, StartupFolderStartsWithTheSession) {
   const std::string entry = hostSettings("autostart/quorvanta.desktop");
   EXPECT_THAT(read(entry), IsEmpty());
   makeLink(folder(CSIDL_COMMON_STARTUP) + "\\Bar.lnk");
-  EXPECT_THAT(read(entry), HasSubstr("/nextstart\"\n"));
+  EXPECT_THAT(read(entry), HasSubstr("/nextstart\n"));
   // As the host's own settings switch it off.
   const std::string off = read(entry) + "Hidden=true\n";
   platform::replaceHostFile(entry, off, 0644);
@@ -123,11 +136,38 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   EXPECT_THAT(read(list), HasSubstr("x-scheme-handler/https=quorvanta-web.desktop\n"));
   EXPECT_THAT(read(list), HasSubstr("text/html=fox.desktop\n"));
   EXPECT_EQ(read(helpers), "WebBrowser=quorvanta-web\n");
+  // Some hosts cut the line at its blanks.
+  const std::string starter = platform::sessionFile("open-http");
   EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")),
-              HasSubstr("/My Tools/tool.exe\" \"/web\" %u\n"));
+              HasSubstr("\nExec=" + starter + " %u\n"));
+  EXPECT_THAT(read(starter), HasSubstr("/My Tools/tool.exe' '/web' \"$@\"\n"));
   choose("http", "C:\\Other\\gone.exe %1");
   EXPECT_EQ(read(list), before);
   EXPECT_EQ(read(helpers), helpersBefore);
+}
+
+TEST_F(HostPlaces, PagesInFilesOpenInTheDefaultBrowserWhereItWantsThem) {
+  const std::string list = hostSettings("mimeapps.list");
+  choose("http", "\"C:\\My Tools\\tool.exe\" \"%1\"");
+  EXPECT_THAT(read(list), Not(HasSubstr("text/html=")));
+  RegSetValue(HKEY_CLASSES_ROOT, ".html", REG_SZ, "Tool.Page", 0);
+  choose("Tool.Page", "\"C:\\My Tools\\tool.exe\" \"%1\"");
+  EXPECT_THAT(read(list), HasSubstr("text/html=quorvanta-web.desktop\n"));
+}
+
+TEST_F(HostPlaces, TheMailProgramShowsTheMailAndSendsFiles) {
+  const std::string sending = hostData("Thunar/sendto/thunar-sendto-email.desktop");
+  choose("mailto", "\"C:\\My Tools\\tool.exe\" \"%1\"");
+  EXPECT_THAT(read(sending), IsEmpty());
+  const std::string client = "SOFTWARE\\Clients\\Mail\\Tool\\shell\\";
+  RegSetValue(HKEY_LOCAL_MACHINE, (client + "open\\command").c_str(), REG_SZ,
+              "\"C:\\My Tools\\tool.exe\" /mailbox", 0);
+  RegSetValue(HKEY_LOCAL_MACHINE, (client + "send\\command").c_str(), REG_SZ,
+              "\"C:\\My Tools\\tool.exe\" /attach \"%1\"", 0);
+  platform::shell::fillHostPlaces();
+  EXPECT_THAT(read(sending), HasSubstr("/My Tools/tool.exe\" /attach %U\n"));
+  EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-mail.desktop")),
+              HasSubstr("X-XFCE-Commands=\"%B\" \"/mailbox\"\n"));
 }
 
 TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
