@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/browser/component_watch.h"
+#include "suite/browser/handed_lines.h"
 #include "suite/browser/main_frame.h"
 #include "suite/browser/resource.h"
 #include "suite/connclient/connclient.h"
@@ -20,7 +21,6 @@ namespace {
 
 constexpr char instanceMutexName[] = "OH_Browser_Mutex";
 constexpr char cleanUpMutexName[] = "BRAMBLECLEANUPMUTEX";
-constexpr char runCommandValue[] = "BrambleRunCommand";
 constexpr char signOnWindow[] = "Quorvanta 5.0 - Sign On";
 constexpr int exitHandedOver = 18;
 constexpr char version[] = "5.06.8";
@@ -107,14 +107,18 @@ BOOL CBrambleApp::InitInstance() {
   if (IsWindow(m_hSplash)) DestroyWindow(m_hSplash);
   if (CWnd* const document = frame.MDIGetActive()) document->Invalidate();
   m_hCleanUpMutex = CreateMutex(nullptr, FALSE, cleanUpMutexName);
+  for (const DWORD line : getHandedLines())  // they came during the start
+    frame.PostMessage(CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line));
   return TRUE;
 }
 
 BOOL CBrambleApp::HandOver() {
-  if (const HWND frame = FindWindow(CMainFrame::className, nullptr)) {
-    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, runCommandValue, m_strCommandLine);
-    SendMessage(frame, CMainFrame::messageRunCommand, 0, 0);
-  }
+  constexpr DWORD pause = 50;
+  const CHandedLine line(m_strCommandLine);
+  if (const HWND frame = FindWindow(CMainFrame::className, nullptr))
+    SendMessage(frame, CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line.GetNumber()));
+  // One that is still starting takes it afterwards.
+  while (!line.IsTaken() && exists(instanceMutexName)) Sleep(pause);
   PostQuitMessage(exitHandedOver);
   return TRUE;
 }

@@ -21,6 +21,7 @@ class CBrambleApp : public CWinApp {
 
   const CDocumentComponents& GetComponents() const { return m_components; }
   CMainFrame* GetFrame() const;
+  BOOL IsStarted() const { return m_bStarted; }
   // Opens a document, or shows the one that is open where there can be only one.
   void OpenTemplate(CBaseMultiDocTemplate& kind);
   BOOL OpenTemplate(const TemplateWish& wish);  // FALSE: there is none

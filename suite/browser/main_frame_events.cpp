@@ -6,6 +6,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/browser/app.h"
 #include "suite/browser/exit_dialogs.h"
+#include "suite/browser/handed_lines.h"
 #include "suite/browser/main_frame.h"
 #include "suite/browser/resource.h"
 #include "suite/connclient/connclient.h"
@@ -463,13 +464,19 @@ LRESULT CMainFrame::OnNewBrowserWindow(WPARAM stream, LPARAM address) {
 }
 
 // The text comes through the registry: an address in the message could be another program's.
-LRESULT CMainFrame::OnRunCommand(WPARAM, LPARAM) {
-  if (m_bExiting) return 0;
+// Other firms' programs have one value for it.
+LRESULT CMainFrame::OnRunCommand(WPARAM, LPARAM handedLine) {
+  if (m_bExiting || (handedLine && !shellApp().IsStarted())) return 0;
   BringWindowToTop();
   SetForegroundWindow();
   constexpr char value[] = "BrambleRunCommand";
-  const CString line = basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
-  basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
+  CString line;
+  if (handedLine) {
+    if (!takeHandedLine(static_cast<DWORD>(handedLine), line)) return 0;
+  } else {
+    line = basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
+    basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::versionKey, value);
+  }
   return shellApp().OnRunCommand(line);
 }
 

@@ -32,16 +32,18 @@ inline void tell(const CString& guest, LPCSTR function, LPCSTR part) {
   basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Guests\\" + guest, function, CString(part));
 }
 
-// The calls that guests noted since the last look: "name.function", one a line.
-inline std::vector<std::string> takeCalls() {
+// The calls that guests noted since they were last taken: "name.function", one a line.
+inline std::vector<std::string> seeCalls() {
   std::vector<std::string> calls;
   CStdioFile file;
   CString line;
-  if (file.Open("C:\\calls.txt", CFile::modeRead)) {
+  if (file.Open("C:\\calls.txt", CFile::modeRead))
     while (file.ReadString(line)) calls.emplace_back(line.GetString());
-    file.Close();
-    CFile::Remove("C:\\calls.txt");
-  }
+  return calls;
+}
+inline std::vector<std::string> takeCalls() {
+  std::vector<std::string> calls = seeCalls();
+  DeleteFile("C:\\calls.txt");
   return calls;
 }
 inline std::vector<std::string> takeCalls(const std::string& function) {

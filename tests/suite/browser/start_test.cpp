@@ -36,6 +36,27 @@ TEST(Start, ASecondOneHandsItsCommandLineOver) {
   Manager::ask(requestClose);
 }
 
+// As from a script, or a person who clicks on one link after another.
+TEST(Start, EachOfManyLinksArrivesAlsoDuringTheStart) {
+  Shell::prepare();
+  invite("guest", 1);
+  const Program first("browser.exe debug");
+  std::vector<std::string> expected;
+  std::vector<std::unique_ptr<Program>> links;
+  for (const char* const name : {"anna", "ben", "carla", "david", "emma", "felix"}) {
+    const CString address = CString("guest:") + name + "@quorvanta.example";
+    expected.push_back("guest.ProcessCommandLineArgument(" + std::string(address) + ")");
+    links.push_back(std::make_unique<Program>("browser.exe debug " + address));
+  }
+  EXPECT_TRUE(waitFor([&] {
+    return testing::Value(seeCalls(), testing::IsSupersetOf(expected));
+  })) << testing::PrintToString(seeCalls());
+  takeCalls();
+  closeShell();
+  EXPECT_TRUE(waitFor([] { return !frameOfShell() && !IsBrambleRunning(); }));
+  Manager::ask(requestClose);
+}
+
 TEST(Start, AComponentThatHangsIsLeftOutOnce) {
   Shell::prepare();
   invite("good", 30);
