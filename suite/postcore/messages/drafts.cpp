@@ -136,8 +136,13 @@ int CMessageMgr::ReplaceDraftInFolder(CMessageInfo* header, CString& text, CStri
 
 int CMessageMgr::CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html,
                                             DWORD& newID) {
-  const CMail& settings = m_pEngine->GetProfile();
   CMessageInfo header;
+  return CreateDraftMessageInFolder(folder, header, text, html, newID);
+}
+
+int CMessageMgr::CreateDraftMessageInFolder(DWORD folder, CMessageInfo& header, CString& text,
+                                            CString& html, DWORD& newID) {
+  const CMail& settings = m_pEngine->GetProfile();
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody = text, htmlBody = html;
   const CString signature =

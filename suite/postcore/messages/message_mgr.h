@@ -118,8 +118,11 @@ class EXPORTED CMessageMgr {
   [[nodiscard]] int ReplaceDraftInFolder(CMessageInfo* header, CString& text, CString& html,
                                          CAttachmentList& attachments, DWORD folder, DWORD oldID,
                                          DWORD& newID, const char* baseFolder);
+  // With the person's signature; `header` says to whom it goes and what it is about.
   [[nodiscard]] int CreateDraftMessageInFolder(DWORD folder, CString& text, CString& html,
                                                DWORD& newID);
+  [[nodiscard]] int CreateDraftMessageInFolder(DWORD folder, CMessageInfo& header, CString& text,
+                                               CString& html, DWORD& newID);
   [[nodiscard]] int CreateEmptyReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
                                              DWORD& newID);
   [[nodiscard]] int CreateAutoReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,

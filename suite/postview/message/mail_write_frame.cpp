@@ -349,6 +349,7 @@ BOOL CMailWriteFrame::MayClose() {
     const BOOL isDraft =
         m_dwSavedMessageID == none || m_dwSavedFolderID == GetMailFolderTree().GetDraftsFolderID();
     const CString question(MAKEINTRESOURCE(isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES));
+    ActivateFrame(IsIconic() ? SW_RESTORE : -1);  // the person is to see which one it is
     const int answer =
         AppMessageBox(this, question + DescribeLetter(), MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;

@@ -14,9 +14,6 @@ class CMailWriteView;
 class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   DECLARE_DYNCREATE(CMailWriteFrame)
  public:
-  void AddToAddress(const CString& address) { m_pHeader->AddToAddress(address); }
-  void AddCcAddress(const CString& address) { m_pHeader->AddCcAddress(address); }
-  void SetSubject(const CString& subject) { m_pHeader->SetSubject(subject); }
   void AddAttachment(const CString& path);
   void AttachTempFile(const CString& path);  // which goes with the window
 

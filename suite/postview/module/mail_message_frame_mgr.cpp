@@ -113,23 +113,31 @@ BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer k
   return OpenComposeFrame(drafts, draft, TRUE, kind == answerForward);
 }
 
+static void addAddresses(const CString& text, CMailAddressList& list) {
+  CStringList addresses;
+  SplitList(text, ";", addresses);
+  for (POSITION position = addresses.GetHeadPosition(); position;)
+    list.AddTail(new TAddress{CString(), addresses.GetNext(position)});
+}
+
 CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CString subject,
                                                   CString text, CString html) {
   if (!mayUseMail()) return nullptr;  // before there is a draft
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   DWORD message = 0;
-  if (!GetMessageMgr().CreateDraftMessageInFolder(drafts, text, html, message)) return nullptr;
+  CMessageInfo header;
+  addAddresses(to, header.m_lstTo);
+  addAddresses(cc, header.m_lstCc);
+  header.m_strSubject = subject;
+  if (!GetMessageMgr().CreateDraftMessageInFolder(drafts, header, text, html, message))
+    return nullptr;
   CMailWriteFrame* const frame = CreateWriteMessageFrame(drafts, message, TRUE, TRUE);
   if (!frame) return nullptr;
   m_lstFrames.AddTail(frame);
-  CStringList addresses;
-  SplitList(to, ";", addresses);
-  for (POSITION position = addresses.GetHeadPosition(); position;)
-    frame->AddToAddress(addresses.GetNext(position));
-  SplitList(cc, ";", addresses);
-  for (POSITION position = addresses.GetHeadPosition(); position;)
-    frame->AddCcAddress(addresses.GetNext(position));
-  frame->SetSubject(subject);
+  // What is typed goes where something is missing, not into the address.
+  if (!to.IsEmpty())
+    subject.IsEmpty() ? frame->PostMessage(WM_FOCUS_HEADER, TRUE)
+                      : frame->PostMessage(WM_FOCUS_BODY);
   CWnd* const main = AfxGetMainWnd();
   if (main && (frame->GetStyle() & WS_MAXIMIZE)) main->PostMessage(WM_NCPAINT);
   return frame;

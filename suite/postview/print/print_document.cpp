@@ -36,7 +36,9 @@ CString makeRow(UINT labelID, const CString& value) {
 }
 
 CString buildHeaderTable(const CMessageInfo& message) {
-  CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
+  // The printer's list of jobs shows the title.
+  CString table = "<title>" + escaped(message.m_strSubject) + "</title>" +
+                  CString(MAKEINTRESOURCE(IDS_PRINT_TABLE));
   if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, getTrueText(*message.m_pFrom));
   const struct {
     UINT label;

@@ -53,7 +53,38 @@ TEST(MailEntries, AMailtoLinkOpensALetter) {
   letter->GetWindowText(title);
   EXPECT_THAT(title.GetString(), testing::HasSubstr("Sunday at noon"));
   keepPicture(shell.frame(), "mailto");
-  answerBox("", 1);
+  // Whoever looks at the drafts meanwhile finds it by its name, and afterwards not at all.
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  CList<const CMessageInfo*, const CMessageInfo*> list;
+  GetMessageMgr().EnumerateMessagesInFolder(drafts, nullptr, list);
+  ASSERT_EQ(list.GetCount(), 1);
+  const std::unique_ptr<const CMessageInfo> draft(list.GetHead());
+  EXPECT_STREQ(draft->m_strSubject, "Sunday at noon");
+  EXPECT_EQ(draft->m_lstTo.GetCount(), 1);
+  letter->SendMessage(WM_CLOSE);
+  EXPECT_FALSE(shell.windowOf(IDR_WRITE_MAIL));
+  EXPECT_TRUE(GetMessageMgr().FolderIsEmpty(drafts));
+}
+
+// "Send To" of the file manager.
+TEST(MailEntries, FilesOfTheFileManagerComeWithANewLetter) {
+  MailShell::prepare();
+  MailShell shell;
+  RewriteFile("C:\\First rose.jpg", "jpg");
+  RewriteFile("C:\\Plan.htm", "htm");
+  EXPECT_TRUE(argument("/attach \"C:\\First rose.jpg\" C:\\Plan.htm"));
+  CBaseMDIChildWnd* const letter = shell.windowOf(IDR_WRITE_MAIL);
+  ASSERT_TRUE(letter);
+  keepPicture(shell.frame(), "send-to");
+  letter->SendMessage(WM_COMMAND, ID_FILE_SAVE);
+  const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
+  CList<DWORD, DWORD> messages;
+  GetMailFolderTree().GetMessageIDs(drafts, messages);
+  ASSERT_FALSE(messages.IsEmpty());
+  CString file;
+  ASSERT_TRUE(GetMessageMgr().OpenMessage(drafts, messages.GetTail(), file));
+  EXPECT_EQ(GetMessageMgr().GetAttachmentCount(drafts, messages.GetTail()), 2);
+  GetMessageMgr().CloseMessage(drafts, messages.GetTail());
 }
 
 TEST(MailEntries, AMessageFileOpensAndLeavesNothingBehind) {
