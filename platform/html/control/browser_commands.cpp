@@ -270,10 +270,12 @@ void Browser::saveAs() {
 }
 
 void Browser::print(bool ask, const QString& site) {
-  if (!isClosed_ && shownPage() > 0)
-    printPage(window_, page_, ask, site, [browser = CComPtr<Browser>(this)] {
-      if (!browser->isClosed_) browser->fire(DISPID_PRINTTEMPLATETEARDOWN);
-    });
+  if (isClosed_ || shownPage() == 0) return;
+  QString title;
+  change([&](State& state) { title = state.newTitle.value_or(state.title); });
+  printPage(window_, page_, ask, title, site, [browser = CComPtr<Browser>(this)] {
+    if (!browser->isClosed_) browser->fire(DISPID_PRINTTEMPLATETEARDOWN);
+  });
 }
 
 // As the engine asks before another page comes. Who closes the window would lose as much.

@@ -1,9 +1,13 @@
 #include "platform/html/control/page_printing.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
+
+#include <cstdio>
 
 #include "platform/html/control/owner_thread.h"
 #include "platform/html/control/text.h"
+#include "platform/kernel/characters.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
@@ -54,9 +58,23 @@ class CChoosePrinterDialog : public CPrintDialog {
   const QString site_;
 };
 
+// The printer's list of jobs shows the file's name.
+bool printAs(const QString& title, const std::string& file, const PrintOrder& order) {
+  constexpr std::size_t longest = 100;  // bytes
+  QString name = title.simplified().replace('/', ' ');
+  while (name.startsWith('.')) name.remove(0, 1);
+  const std::string folder = file + ".job",
+                    named = folder + "/" + std::string(cutToSize(name.toStdString(), longest));
+  const bool isNamed = !name.isEmpty() && ::mkdir(folder.c_str(), 0700) == 0 &&
+                       ::rename(file.c_str(), named.c_str()) == 0;
+  const bool isPrinted = printFile(isNamed ? named : file, order);
+  ::rmdir(folder.c_str());
+  return isPrinted;
+}
+
 }  // namespace
 
-void printPage(HWND window, PageClient& page, bool ask, const QString& site,
+void printPage(HWND window, PageClient& page, bool ask, const QString& title, const QString& site,
                const std::function<void()>& finished) {
   CChoosePrinterDialog dialog(
       site, PD_ALLPAGES | PD_NOPAGENUMS | PD_NOSELECTION | PD_USEDEVMODECOPIES | PD_HIDEPRINTTOFILE,
@@ -84,7 +102,7 @@ void printPage(HWND window, PageClient& page, bool ask, const QString& site,
         if (IsWindow(waiting)) DestroyWindow(waiting);
         if (*isCancelled)
           ::unlink(file.c_str());
-        else if (!done || !printFile(file, order))
+        else if (!done || !printAs(title, file, order))
           tellFailure("The page could not be printed.");
         finished();
       });

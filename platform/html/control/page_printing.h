@@ -7,9 +7,9 @@
 
 namespace platform::html {
 
-// `site`: of a page that asks for it by itself.
+// `title` names the job. `site`: of a page that asks for it by itself.
 void printPage(
-    HWND window, PageClient& page, bool ask, const QString& site = {},
+    HWND window, PageClient& page, bool ask, const QString& title, const QString& site = {},
     const std::function<void()>& finished = [] {});
 
 }  // namespace platform::html

@@ -56,9 +56,11 @@ std::shared_ptr<Paper> paperOf(HDC context) {
   return nullptr;
 }
 
-bool sendToPrinter(const std::string& path, const PrintOrder& order) {
+bool sendToPrinter(const std::string& path, const PrintOrder& order,
+                   const std::string& title = {}) {
   std::vector<std::string> words{"lp", "-s", "-n", std::to_string(order.copies)};
   if (!order.printer.empty()) words.insert(words.end(), {"-d", order.printer});
+  if (!title.empty()) words.insert(words.end(), {"-t", title});
   words.insert(words.end(), {"--", path});
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
@@ -165,8 +167,9 @@ int EndDoc(HDC context) {
   const std::unique_ptr<Job> job = std::move(paper->job);
   if (!job->painter.isActive()) return 1;  // there was nothing to print
   if (!job->painter.end() || !job->file.commit()) return SP_ERROR;
-  return !job->toPrinter || sendToPrinter(job->path, {paper->printer, paper->copies}) ? 1
-                                                                                      : SP_ERROR;
+  const std::string title = job->writer.title().toStdString();
+  const PrintOrder order{paper->printer, paper->copies};
+  return !job->toPrinter || sendToPrinter(job->path, order, title) ? 1 : SP_ERROR;
 }
 
 int AbortDoc(HDC context) {

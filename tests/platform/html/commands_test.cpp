@@ -266,13 +266,13 @@ TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
 // "lp" is the host's way to the printer.
 TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   const std::string folder = getenv("QUORVANTA_DESKTOP"), script = folder + "/lp";
-  std::ofstream(script) << "#!/bin/sh\nfor last; do :; done\ncp \"$last\" " + folder +
-                               "/printed.pdf\n";
+  std::ofstream(script) << "#!/bin/sh\nfor last; do :; done\necho \"$*\" > " + folder +
+                               "/words\ncp \"$last\" " + folder + "/printed.pdf\n";
   std::filesystem::permissions(script, std::filesystem::perms::owner_all);
   setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
   WriteProfileString("windows", "device", "Printer,driver,port");
   WebServer server;
-  server.write("a.htm", "<p>Paper</p>");
+  server.write("a.htm", "<title>Garden party</title><p>Paper</p>");
   BrowserHost host;
   ASSERT_TRUE(host.open(300, 300, false));
   ASSERT_TRUE(host.show(server.address("/a.htm")));
@@ -280,6 +280,8 @@ TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   EXPECT_TRUE(platform::test::pumpUntil([&] {
     return platform::readHostFile(folder + "/printed.pdf").value_or("").starts_with("%PDF");
   }));
+  EXPECT_THAT(platform::readHostFile(folder + "/words").value_or(""),
+              testing::HasSubstr("/Garden party"));
 }
 
 // As the mail window's own menu does.
