@@ -11,8 +11,7 @@ struct HostTraffic {
   std::uint32_t sent = 0;  // bytes; both wrap
   std::uint32_t received = 0;
 };
-// Over one interface ("ppp0"), or over all but the computer's own, which counts when it is the only
-// one.
+// Over one interface ("ppp0"), or over all: also the computer's own, as the provider may be on it.
 HostTraffic hostTraffic(std::string_view interface = {});
 
 }  // namespace platform

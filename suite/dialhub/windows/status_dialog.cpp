@@ -37,6 +37,14 @@ CString sizeText(DWORD bytes) {
   return StrFormatByteSize(bytes, text, sizeof text);
 }
 
+// A tip has little room. Of a connection with a long name the speed goes first.
+CString tipFor(const CString& entry, const CString& speed, const CString& duration) {
+  constexpr int room = sizeof NOTIFYICONDATA::szTip - 2;  // without the line's end
+  CString state = speed + ", " + duration;
+  if (entry.GetLength() + state.GetLength() > room) state = duration;
+  return cutToSize(entry, room - state.GetLength()) + "\n" + state;
+}
+
 // "52,000"
 CString grouped(DWORD number) {
   CString text;
@@ -185,7 +193,7 @@ void CStatusDialog::ShowStatistics() {
   SetDlgItemText(IDC_DURATION, duration);
   SetDlgItemText(IDC_RECEIVED, sizeText(statistics.dwBytesRcved));
   SetDlgItemText(IDC_SENT, sizeText(statistics.dwBytesXmited));
-  m_tray->SetTip(cutToSize(m_dialer.m_strEntry, 30) + "\n" + speed + ", " + duration);
+  m_tray->SetTip(tipFor(m_dialer.m_strEntry, speed, duration));
   CheckIdle(statistics.dwBytesRcved + statistics.dwBytesXmited);
 }
 
