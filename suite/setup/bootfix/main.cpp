@@ -106,7 +106,15 @@ class CBootFixApp : public CWinApp {
       return FALSE;
     }
     markUnfinishedInstallation();
-    if (!workThrough(windowsFile("bootfix.ini")) || !workThrough(windowsFile("wininit.ini")))
+    CDialog notice;
+    if (!task.program.IsEmpty() && notice.Create(IDD_UPDATING)) {  // the one that asked has closed
+      notice.ShowWindow(SW_SHOW);
+      notice.UpdateWindow();
+    }
+    const bool isDone =
+        workThrough(windowsFile("bootfix.ini")) && workThrough(windowsFile("wininit.ini"));
+    notice.DestroyWindow();
+    if (!isDone)
       startAgainAfterRestart();
     else if (!task.program.IsEmpty())
       start(task.program);
