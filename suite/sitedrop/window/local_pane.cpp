@@ -44,6 +44,18 @@ const struct {
               {IDC_UPLOAD, ID_UPLOAD, IDI_UPLOAD, "Upload"},
               {IDC_SYNCHRONIZE, ID_SYNCHRONIZE, IDI_SYNCHRONIZE, "Synchronize"}};
 
+constexpr char section[] = "sitedrop", folderEntry[] = "LocalFolder";
+
+// The chosen one. Until then the site has a folder of its own, as all that lies in the folder can
+// be published at once.
+CString getFirstFolder() {
+  const CString chosen = CProfileReg().GetProfileString(section, folderEntry, "");
+  if (!chosen.IsEmpty() && PathExists(chosen)) return chosen;
+  const CString own = withSlash(GetMyDocumentsPath(), '\\') + "Quorvanta WebSpace";
+  CreateDirectory(own, nullptr);
+  return PathExists(own) ? own : GetMyDocumentsPath();
+}
+
 SHFILEINFO describe(const CString& path) {
   SHFILEINFO info{};
   SHGetFileInfo(path, 0, &info, sizeof info,
@@ -70,7 +82,7 @@ void CLocalDrives::OnInitialUpdate() {
   m_list.Initialize(FALSE);
   m_drives.SubclassDlgItem(IDC_DRIVES, this);
   FillDrives();
-  ShowFolder(GetMyDocumentsPath());
+  ShowFolder(getFirstFolder());
   LayOut();
 }
 
@@ -111,11 +123,18 @@ void CLocalDrives::ShowInCombo() {
 
 void CLocalDrives::OnDriveChosen() {
   const CString path = m_drives.GetSelectedPath();
-  if (!path.IsEmpty()) ShowFolder(path);
+  if (path.IsEmpty()) return;
+  ShowFolder(path);
+  KeepFolder();
+}
+
+void CLocalDrives::KeepFolder() {
+  CProfileReg().WriteProfileString(section, folderEntry, m_list.GetFolder());
 }
 
 LRESULT CLocalDrives::OnFolderChanged(WPARAM, LPARAM) {
   ShowInCombo();
+  KeepFolder();
   return 0;
 }
 

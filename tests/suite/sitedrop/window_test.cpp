@@ -302,6 +302,26 @@ TEST_F(WebSpaceWindow, EnterOpensWhatIsSelected) {
   main_->DestroyWindow();
 }
 
+// All that lies there can be published at once.
+TEST_F(WebSpaceWindow, HasAFolderApartFromThePersonsFilesUntilOneIsChosen) {
+  const FtpServer server;
+  write("C:\\Garden\\pictures\\rose.jpg", "jpg");
+  open(server);
+  CString folder = local_->GetList().GetFolder();
+  EXPECT_EQ(folder.Right(20), "\\Quorvanta WebSpace\\") << folder;
+  local_->ShowFolder("C:\\Garden");
+  CLocalFileList& list = local_->GetList();
+  list.SetFocus();
+  list.SetItemState(list.FindFile("pictures"), LVIS_SELECTED | LVIS_FOCUSED,
+                    LVIS_SELECTED | LVIS_FOCUSED);
+  platform::test::pressKey(VK_RETURN);
+  ASSERT_TRUE(pumpUntil([&] { return list.FindFile("rose.jpg") >= 0; }));
+  main_->DestroyWindow();
+  open(server);
+  EXPECT_EQ(local_->GetList().GetFolder(), "C:\\Garden\\pictures\\");
+  main_->DestroyWindow();
+}
+
 // As when the settings disable it, whatever it is waiting for.
 TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
   const FtpServer server;
