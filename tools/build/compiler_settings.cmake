@@ -42,6 +42,8 @@ if(SANITIZER)
   add_link_options(-Wl,-z,pack-relative-relocs)
   add_library(sanitizer-settings OBJECT ${CMAKE_SOURCE_DIR}/tools/build/sanitizers.cpp)
   link_libraries(sanitizer-settings)
+else()
+  add_link_options($<$<CONFIG:Release>:-s>)  # subscribers get no names for a debugger
 endif()
 
 # The optimiser of this compiler sees overruns in strings and arrays where there are none.

@@ -27,8 +27,9 @@ set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quorvanta)
 set(CPACK_PACKAGE_VERSION 5.0)
 set(CPACK_PACKAGE_CONTACT "Quorvanta Network <support@quorvanta.example>")
-set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "Quorvanta 5.0, the internet suite for subscribers")
-set(CPACK_PACKAGE_DESCRIPTION "Signs people up with their provider, dials, and brings mail, web, web space, a toolbar and updates.
+set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "internet suite for the subscribers of a provider")
+set(CPACK_PACKAGE_DESCRIPTION "Signs people up with their provider, dials, and brings mail, web, web
+space, a toolbar and updates.
 Each user's first start opens the suite's own setup.")
 set(CPACK_PACKAGE_DIRECTORY ${CMAKE_BINARY_DIR})
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
@@ -36,7 +37,7 @@ set(CPACK_DEBIAN_FILE_NAME quorvanta_5.0_amd64.deb)
 set(CPACK_DEBIAN_PACKAGE_SECTION net)
 set(CPACK_DEBIAN_PACKAGE_CONTROL_EXTRA ${source}/postrm ${source}/conffiles)
 set(CPACK_DEBIAN_PACKAGE_CONTROL_STRICT_PERMISSION ON)
-set(CPACK_PRE_BUILD_SCRIPTS ${source}/rights.cmake)
+set(CPACK_PRE_BUILD_SCRIPTS ${source}/finish.cmake)
 # Libraries are found by what is linked. These are started or loaded by name.
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${CMAKE_BINARY_DIR}/bin)
