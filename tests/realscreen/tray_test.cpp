@@ -29,7 +29,7 @@ class HostTray {
   pid_t process_;
 };
 constexpr POINT icon{1012, 756};
-constexpr POINT firstItem{950, 740};  // of the menu, which opens in the corner of the screen
+constexpr POINT firstItem{950, 726};  // of the menu, which opens above the pointer
 
 struct Client {
   Client()
