@@ -68,13 +68,16 @@ std::string withoutEscapes(std::string_view text) {
   return bytes;
 }
 
-// The host's desktops name a file by its address: "file:///home/anna/my%20page.html".
+// The host's desktops name a file by its path or its address: "file:///home/anna/my%20page.html".
 std::string ownNameOf(const std::string& argument) {
   constexpr std::string_view fileAddress = "file:///";
-  if (!argument.starts_with(fileAddress)) return argument;
   const std::string file =
-      reachHostFile(withoutEscapes(std::string_view(argument).substr(fileAddress.size() - 1)));
-  return file.empty() ? argument : file;
+      argument.starts_with(fileAddress)
+          ? withoutEscapes(std::string_view(argument).substr(fileAddress.size() - 1))
+          : argument;
+  const bool isPath = file.starts_with('/') && file.find('/', 1) != file.npos;  // and no switch
+  const std::string own = isPath && ::access(file.c_str(), F_OK) == 0 ? reachHostFile(file) : "";
+  return own.empty() ? argument : own;
 }
 
 // A note may have been passed on by a program of the host: it counts only when it fits.

@@ -73,15 +73,15 @@ std::vector<std::string> launched(std::vector<std::string> command) {
 }
 
 std::string makeStarter(const std::string& name, const std::vector<std::string>& command) {
-  std::string text = "#!/bin/sh\nexec";
+  std::string text = "#!/bin/sh\n";
   for (const std::string& word : launched(command)) {
     std::string quoted = word;
     for (std::size_t at = quoted.find('\''); at != quoted.npos; at = quoted.find('\'', at + 4))
       quoted.replace(at, 1, "'\\''");
-    text += word == addressWord ? " \"$@\"" : " '" + quoted + "'";
+    text += word == addressWord ? "\"$@\" " : "'" + quoted + "' ";
   }
   const std::string file = sessionFile(name);
-  text += '\n';
+  text += "\n[ $? -lt 126 ]  # else it could not be started\n";
   return readHostFile(file) == text || replaceHostFile(file, text, 0700) ? file : std::string();
 }
 

@@ -117,7 +117,7 @@ static void addAddresses(const CString& text, CMailAddressList& list) {
   CStringList addresses;
   SplitList(text, ";", addresses);
   for (POSITION position = addresses.GetHeadPosition(); position;)
-    list.AddTail(new TAddress{CString(), addresses.GetNext(position)});
+    list.Add({CString(), addresses.GetNext(position)});
 }
 
 CMailWriteFrame* CMailMessageFrameMgr::NewMessage(CString to, CString cc, CString subject,

@@ -94,7 +94,7 @@ TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   EXPECT_THAT(read(hostData("applications/quorvanta-menu-tool.desktop")),
               HasSubstr("\nExec" + first));
   EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
-  EXPECT_THAT(read(platform::sessionFile("open-http")), HasSubstr("\nexec '" + launcher + "' '"));
+  EXPECT_THAT(read(platform::sessionFile("open-http")), HasSubstr("\n'" + launcher + "' '"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
               HasSubstr("\nX-XFCE-Binaries=" + launcher + "\nX-XFCE-Commands=\"%B\" \""));
 
@@ -140,7 +140,7 @@ TEST_F(HostPlaces, DefaultProgramsAreThoseOfTheRegistryAndComeBack) {
   const std::string starter = platform::sessionFile("open-http");
   EXPECT_THAT(read(hostData("applications/quorvanta-web.desktop")),
               HasSubstr("\nExec=" + starter + " %u\n"));
-  EXPECT_THAT(read(starter), HasSubstr("/My Tools/tool.exe' '/web' \"$@\"\n"));
+  EXPECT_THAT(read(starter), HasSubstr("/My Tools/tool.exe' '/web' \"$@\" \n"));
   choose("http", "C:\\Other\\gone.exe %1");
   EXPECT_EQ(read(list), before);
   EXPECT_EQ(read(helpers), helpersBefore);
