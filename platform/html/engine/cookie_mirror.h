@@ -13,7 +13,7 @@ namespace platform::html {
 class CookieMirror : public QObject {
  public:
   CookieMirror(QWebEngineCookieStore& engine, std::shared_ptr<CookieStore> user, QObject* parent);
-  // The engine tells everything of a cookie but whether it goes with what other sites ask for, and
+  // Qt 6.4 tells everything of a cookie but whether it goes with what other sites ask for, and
   // writes that into a file of its own. Before it starts.
   static void learnSameSites(const std::string& engineFile, CookieStore& user);
   // Brings what programs have changed; `ready` runs once the engine knows it, often at once.

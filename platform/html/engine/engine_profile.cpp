@@ -132,7 +132,7 @@ void EngineProfile::noteUsed(WebPage& page) {
   page.touched();
 }
 
-// The engine crashes when it is asked for the page of a frame that has gone meanwhile.
+// Qt 6.4 crashes when it is asked for the page of a frame that has gone meanwhile.
 void EngineProfile::take(QWebEngineDownloadRequest& download) {
   if (FileDownload::goesOn(download)) return;
   const QPointer<WebPage>* const asked = asked_.object(download.url());

@@ -1,5 +1,5 @@
-// What a page's load has come to. The engine reports the ends of loads and the pages' own first
-// words in no certain order, and several loads that follow quickly as one.
+// What a page's load has come to. Qt 6.4 reports the ends of loads and the pages' own first words
+// in no certain order, and several loads that follow quickly as one.
 #pragma once
 
 #include <QWebEngineLoadingInfo>
@@ -20,7 +20,7 @@ class LoadProgress {
   bool isRunning() const { return isAwaited_ || isLoading_; }
 
   void accept(const QUrl& address);
-  // The engine reports what was refused as a load that begins and mostly ends.
+  // Qt 6.4 reports what was refused as a load that begins and mostly ends.
   void refuse(const QUrl& address) { refused_ = address; }
   void stop() {
     isAwaited_ = isLoading_ = false;
@@ -33,7 +33,7 @@ class LoadProgress {
   bool isGone(const PageSign& page, const QString& there) const {
     return page.birth < shown_.birth && there == shown_.address && there != page.address;
   }
-  bool pageMoves(const PageSign& page);   // true: to another place of the same page
+  bool pageMoves(const PageSign& page);  // true: to another place of the same page
   bool isShown(const PageSign& page) const { return page.birth == shown_.birth; }
   int pageNumber() const { return pageNumber_; }
   void pageHasParts(const PageSign& page) { hasParts_ = hasParts_ || isShown(page); }

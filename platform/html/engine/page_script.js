@@ -306,7 +306,7 @@
     if (document.designMode === 'on' && getSelection().rangeCount)
       keepLook(() => select(getSelection().getRangeAt(0).cloneRange()));
   });
-  // The engine would put a caret behind a line's last letter in front of its first.
+  // Qt 6.4 would put a caret behind a line's last letter in front of its first.
   const keepCaret = (change) => {
     const selection = getSelection(), node = selection.focusNode;
     const isInText = selection.isCollapsed && node?.nodeType === Node.TEXT_NODE;

@@ -58,7 +58,7 @@ bool SavedPage::complete() const {
   return page.write(text) == text.size();
 }
 
-// The engine copies what it has written elsewhere, and keeps to itself that the disk was full. Then
+// Qt 6.4 copies what it has written elsewhere, and keeps to itself that the disk was full. Then
 // there is no room for more either.
 bool SavedPage::hadRoom() const {
   const QByteArray more(0x10000, ' ');

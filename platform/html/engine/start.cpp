@@ -21,7 +21,7 @@ namespace {
 // expects what a program would have prepared before the toolkit's start.
 void startEngine() {
   if (geteuid() == 0) SetEnvironmentVariable("QTWEBENGINE_DISABLE_SANDBOX", "1");
-  // The engine adds this itself, in a way that other threads may not survive.
+  // Qt 6.4 adds this itself, in a way that other threads may not survive.
   SetEnvironmentVariable("force_s3tc_enable", "true");
   static auto* const unused = new QOpenGLContext;  // must outlive the toolkit
   qt_gl_set_global_share_context(unused);

@@ -82,7 +82,7 @@ void WebPage::prepareFor(const QUrl& address) {
   rules_->setPage(address);
 }
 
-// The engine gives a new process only the scripts of the page itself.
+// Qt 6.4 gives a new process only the scripts of the page itself.
 void WebPage::renewScripts() {
   if (!scripts().isEmpty()) return;
   // A whole list of them would be forgotten.
@@ -92,7 +92,7 @@ void WebPage::renewScripts() {
 void WebPage::leave() {
   owner_ = nullptr;
   if (waiting_ > 0) return;
-  // The engine offers a file some time after it has given up the load, and believes in the page.
+  // Qt 6.4 offers a file some time after it has given up the load, and believes in the page.
   if (mayBeFile_)
     QTimer::singleShot(3000, this, &QObject::deleteLater);
   else
@@ -111,10 +111,10 @@ auto WebPage::wait(const Question& question) {
   return answer;
 }
 
-// The engine forgets the rules of a page when it becomes the window that another one has opened.
+// Qt 6.4 forgets the rules of a page when it becomes the window that another one has opened.
 void WebPage::keepRules() { setUrlRequestInterceptor(rules_); }
 
-// The engine may come to a load when the next one is wanted already, or never.
+// Qt 6.4 may come to a load when the next one is wanted already, or never.
 bool WebPage::isExpected(const QUrl& address) {
   if (expected_.empty()) return false;
   const auto last = std::find(expected_.rbegin(), expected_.rend(), address);
