@@ -484,7 +484,7 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return saved() == content; })) << saved().size();
 
   bool isTold = false;
-  platform::test::answer("could not be downloaded", [&](HWND box) {
+  platform::test::answer("could not be downloaded.", [&](HWND box) {
     isTold = true;
     EndDialog(box, IDOK);
   });

@@ -11,11 +11,11 @@ TEST(Shell, HostsAComponentOfAnotherFirm) {
   invite("guest", 30);
   Shell shell;
   ASSERT_TRUE(shell.started);
-  keepPicture(shell.frame(), "shell-empty");
+  savePicture(shell.frame(), "shell-empty");
 
   shell.frame().SendMessage(WM_COMMAND, IDR_GUEST);
   shell.idle();
-  keepPicture(shell.frame(), "shell-guest");
+  savePicture(shell.frame(), "shell-guest");
   CString title;
   shell.frame().GetWindowText(title);
   EXPECT_STREQ(title, "Guest Book (Home) - Quorvanta 5.0");
@@ -92,7 +92,7 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
 
   // While the question is open, the same news asks nothing more.
   platform::test::answer(IDD_NOT_CONNECTED, [&](HWND dialog) {
-    keepPicture(dialog, "shell-not-connected");
+    savePicture(dialog, "shell-not-connected");
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CONNECT))) << "no modem was in use";
     EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_LEAVE));
@@ -184,7 +184,7 @@ TEST(Shell, LeavesWhenNobodyObjects) {
 
   CProfileReg().WriteProfileInt("Settings", "Logout", 3);
   platform::test::answer(IDD_LOGOUT, [](HWND dialog) {
-    keepPicture(dialog, "shell-exit");
+    savePicture(dialog, "shell-exit");
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
     for (const int choice : {IDC_EXIT_DISCONNECT, IDC_WORK_OFFLINE})
       EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, choice))) << choice;
@@ -234,7 +234,7 @@ TEST(Shell, KeepsItsLayout) {
     for (const int command : {ID_SHELL_TEXT_LABELS, ID_SHELL_LARGE_TOOL_BAR, ID_SHELL_TAB_BAR})
       shell.frame().SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
     shell.idle();
-    keepPicture(shell.frame(), "shell-large-buttons");
+    savePicture(shell.frame(), "shell-large-buttons");
   }
   CMainFrame next;
   CREATESTRUCT wish{};

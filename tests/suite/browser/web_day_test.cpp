@@ -121,7 +121,7 @@ void chooseLargeTextAndATheme(HWND dialog) {
   ASSERT_TRUE(sizes);
   SendMessage(sizes, CB_SETCURSEL, SendMessage(sizes, CB_GETCOUNT, 0, 0) - 1, 0);
   SendMessage(GetParent(sizes), WM_COMMAND, MAKEWPARAM(fontSize, CBN_SELCHANGE), sizes.number());
-  keepPicture(dialog, "web_day_settings");
+  savePicture(dialog, "web_day_settings");
   CString theme("SK002.DLL");  // as the page of the themes does it
   SetCurrentTheme(theme);
   EXPECT_TRUE(InitGuiData(GetCurrentTheme(), themeSwitch, TRUE));
@@ -160,7 +160,7 @@ TEST(WebInTheShell, ServesAPersonForADay) {
   Shell::idle();
   EXPECT_FALSE(FindWindow(nullptr, "Find"));
   EXPECT_TRUE(waitFor([&] { return person.ink() > 0; }));
-  keepPicture(shell.frame(), "web_day_found");
+  savePicture(shell.frame(), "web_day_found");
 
   const int smallInk = person.ink();
   const QRgb captionBefore = person.captionColor();
@@ -169,13 +169,13 @@ TEST(WebInTheShell, ServesAPersonForADay) {
   EXPECT_TRUE(waitFor([&] { return person.ink() > smallInk * 1.2; }))
       << smallInk << ", " << person.ink();
   EXPECT_NE(person.captionColor(), captionBefore) << "another theme";
-  keepPicture(shell.frame(), "web_day_large");
+  savePicture(shell.frame(), "web_day_large");
 
   const std::string garden = server.address("/garden.htm");
   person.chooses(source);
   ASSERT_TRUE(person.seesWindow(garden.c_str()));
   const HWND text = FindWindow(nullptr, garden.c_str());
-  keepPicture(text, "web_day_source");
+  savePicture(text, "web_day_source");
   SendMessage(text, WM_CLOSE, 0, 0);
   Shell::idle();
 
@@ -190,7 +190,7 @@ TEST(WebInTheShell, ServesAPersonForADay) {
       },
       8000))
       << "the address isn't in the message";
-  keepPicture(shell.frame(), "web_day_link");
+  savePicture(shell.frame(), "web_day_link");
   shell.frame().GetActiveFrame()->SendMessage(WM_CLOSE);
 
   EXPECT_EQ(shell.send("OHQueryChangeProfile"), TRUE);
@@ -199,7 +199,7 @@ TEST(WebInTheShell, ServesAPersonForADay) {
   CString mainTitle;
   shell.frame().GetWindowText(mainTitle);
   EXPECT_THAT(mainTitle.GetString(), testing::HasSubstr("(Anna) - Quorvanta 5.0"));
-  keepPicture(shell.frame(), "web_day_anna");
+  savePicture(shell.frame(), "web_day_anna");
   // Whether to leave although the mail is still being checked; that depends on the time.
   answer(IDD_MESSAGE_BOX, [](HWND box) { SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0); });
 }

@@ -70,7 +70,7 @@ TEST(WebSpaceInTheShell, OpensWhileConnectedAndClosesWithTheLine) {
   const auto remote = [&] { return findChild(shell.frame(), IDC_FILES, 1); };
   ASSERT_TRUE(pumpUntil([&] { return rowsOf(remote()) == 3; })) << rowsOf(remote());
   shell.idle();
-  keepPicture(shell.frame(), "shell-web-space");
+  savePicture(shell.frame(), "shell-web-space");
 
   // In a name that is edited the shell's keys are the text's.
   LVITEM row{};

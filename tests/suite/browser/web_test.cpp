@@ -24,7 +24,7 @@ TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyW
       shell.frame().GetActiveFrame()->GetWindowText(title);
       return title == "Web - Garden";
     })) << title;
-    keepPicture(shell.frame(), "web_in_shell");
+    savePicture(shell.frame(), "web_in_shell");
     EXPECT_NE(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");
   }
   EXPECT_EQ(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");

@@ -14,6 +14,7 @@
 #include "tests/suite/dialhub/support.h"
 #include "tests/support/dialog_layout.h"
 #include "tests/support/full_disk.h"
+#include "tests/support/pictures.h"
 
 namespace dialprefs_test {
 
@@ -26,12 +27,6 @@ inline constexpr char bob[] = "bob@isp.example";
 inline constexpr char modem[] = "Standard 56000 bps Modem";
 inline constexpr char networkCard[] = "Ethernet Adapter";
 inline constexpr char installFolder[] = "C:\\Quorvanta";
-
-// Tests leave pictures of their windows in the folder that QUORVANTA_PICTURES names.
-inline void keepPicture(HWND window, const std::string& name) {
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    saveScreenshot(window, std::string(folder) + "/" + name + ".png");
-}
 
 class SkinnedProgram : public CWinApp {
  public:
@@ -172,7 +167,7 @@ class Window {
 
   void check(const std::string& name) const {
     pump();
-    keepPicture(window_, name);
+    savePicture(window_, name);
     EXPECT_THAT(layoutFaults(window_), IsEmpty()) << name;
   }
 

@@ -79,6 +79,20 @@ TEST_F(Profiles, OneThatAnotherWindowHasRemovedDoesntComeBack) {
   EXPECT_FALSE(isProfile(ann));
 }
 
+TEST_F(Profiles, OneThatIsRemovedLeavesNothingToApplyToTheNext) {
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.press(IDC_RESTRICT);
+    EXPECT_TRUE(window.enabled(IDC_APPLY));
+    answerBox("(ann@isp.example)", 0);
+    window.press(IDC_REMOVE_PROFILE);
+    EXPECT_EQ(window.text(IDC_PROFILES), bob);
+    EXPECT_FALSE(window.enabled(IDC_APPLY));
+    window.end(IDOK);
+  });
+  ProfileSettings(HWND(), ann, FALSE);
+  EXPECT_FALSE(CProfile(bob).GetBOOL(CProfile::RestrictCfg));
+}
+
 TEST_F(Profiles, WhatAFullDiskDoesntTakeCanBeSavedLater) {
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {
     window.press(IDC_RESTRICT);
@@ -114,10 +128,10 @@ TEST_F(Profiles, HelpTellsOfTheirWindow) {
     const HWND help = FindWindow("HelpTopic", "Manage Profiles - Help");
     ASSERT_TRUE(help);
     pump();
-    keepPicture(help, "help-profiles");
+    savePicture(help, "help-profiles");
     WinHelp(window, "QUORVANTA.HLP", HELP_CONTENTS, 0);
     pump();
-    keepPicture(help, "help-contents");
+    savePicture(help, "help-contents");
     window.end(IDCANCEL);
   });
   ProfileSettings(HWND(), ann, FALSE);

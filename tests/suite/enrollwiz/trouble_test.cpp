@@ -65,7 +65,7 @@ TEST_F(Trouble, ShowsWhatTheServerRefusesAndSendsTheCorrection) {
   work(wizardDialog, [](const Window& window) {
     enterAll(window, "joel");
     work(serverMessageDialog, [](const Window& message) {
-      keepPicture(message, "refused-city");
+      savePicture(message, "refused-city");
       constexpr bool isMeasured = true;
       EXPECT_THAT(layoutFaults(message, isMeasured), IsEmpty());
       EXPECT_EQ(message.text(correction3), "30303");

@@ -32,7 +32,7 @@ TEST_F(Ways, TheKeyboardIsEnough) {
     EXPECT_TRUE(window.hasFocus(products));
     pressKey(VK_DOWN);
     Type(" ");
-    keepPicture(window, "products-by-key");
+    savePicture(window, "products-by-key");
     work(IDD_MESSAGE_BOX, [](const Window&) { pressKey('Y', alt); });
     Type("\r");
     Type("4000000000009995\t12/2037\r");
@@ -86,6 +86,35 @@ TEST_F(Ways, AnOldAccountIsTakenOverAsSoonAsThereIsRoom) {
     EXPECT_EQ(runWizard(wizardFirstInstallation), S_FALSE);
     EXPECT_EQ(isProfile(old), hasRoom);
   }
+}
+
+TEST_F(Ways, LinksOfTheFormerSuiteAreTakenOverButForItsOwn) {
+  constexpr char toolBar[] = "SOFTWARE\\Quorvanta Network\\ToolBar";
+  constexpr const char* links[] = {"1,Notes,C:\\Tools\\notes.exe /x,C:\\Tools,0",
+                                   "1,Dialer,C:\\OH\\OHDIAL.EXE,C:\\OH,0",
+                                   "1",  // without a name and a place
+                                   "1,Paper,C:\\Tools\\paper.exe"};
+  for (int i = 0; const char* const link : links)
+    basekit::writeValue(HKEY_CURRENT_USER, toolBar, ("Link" + std::to_string(i++)).c_str(),
+                        CString(link));
+  CSetupData setup;
+  setup.Init();
+  setup.RefreshTokens();
+  CString desktop;
+  ASSERT_TRUE(setup.GetTokens()->Lookup("{DESKTOP}", desktop));
+  CreateDirectoryPath(desktop);
+  for (const char* const name : {"\\Connect to Quorvanta.lnk", "\\Garden.lnk"})
+    RewriteFile(desktop + name, "x");
+
+  const HMODULE library = LoadLibrary(dialtest::programFolder() + "\\enrollwiz.dll");
+  reinterpret_cast<decltype(&ReconfigOldOH)>(GetProcAddress(library, MAKEINTRESOURCE(3)))();
+  std::vector<std::string> taken;
+  for (const auto& link : std::filesystem::directory_iterator(
+           platform::hostPath((GetInstallDir() + "\\Toolbar").GetString())))
+    taken.push_back(link.path().filename());
+  EXPECT_THAT(taken, testing::UnorderedElementsAre("Notes.lnk", "Paper.lnk"));
+  EXPECT_FALSE(FileExists(desktop + "\\Connect to Quorvanta.lnk"));
+  EXPECT_TRUE(FileExists(desktop + "\\Garden.lnk"));
 }
 
 // Who closes the summary by its title bar must find the account, or would order it again.

@@ -185,8 +185,7 @@ TEST_F(MailPages, AccountsAreAddedChangedAndRemoved) {
     EXPECT_TRUE(window.Applies());
 
     answer("Edit Server", [&](HWND dialog) {
-      if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-        saveScreenshot(dialog, std::string(folder) + "/mail-server.png");
+      savePicture(dialog, "mail-server");
       SendMessage(dialog, WM_COMMAND, IDOK, 0);
     });
     window.Click(IDC_EDIT_SERVER);
@@ -209,8 +208,7 @@ TEST_F(MailPages, AttachmentFiltersKeepTheirBytes) {
   Open([&](SettingsWindow& window) {
     window.Tabs().ActivatePage(reading);
     const auto confirm = [](HWND dialog) {
-      if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-        saveScreenshot(dialog, std::string(folder) + "/attachment-filters.png");
+      savePicture(dialog, "attachment-filters");
       SendMessage(dialog, WM_COMMAND, IDOK, 0);
     };
     answer("Attachment Filters List", confirm);

@@ -36,17 +36,25 @@ void typeInto(const MessageWindow& window, int field, const std::string& text) {
   MailShell::idle();
 }
 
-void writeAs(DWORD format) {
-  CMail mail;
-  mail.Load(profileName);
-  mail.SetWriteMessgeFormat(format);
-  mail.Save();
-}
+// The shell of a person who writes in this format.
+class WritingShell : public MailShell {
+ public:
+  enum Format : DWORD { pages, plainText };
+  explicit WritingShell(Format format) : MailShell(prepareFor(format)) {}
+
+ private:
+  static const char* prepareFor(Format format) {
+    prepare();
+    CMail mail;
+    mail.Load(profileName);
+    mail.SetWriteMessgeFormat(format);
+    mail.Save();
+    return "";
+  }
+};
 
 TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   {
     const MessageWindow unchanged = writeMail();
     EXPECT_THAT(subjectsIn(drafts()), ElementsAre(""));
@@ -77,9 +85,7 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
 }
 
 TEST(Drafts, HaveWhatWasWrittenWhenTheWebEngineDies) {
-  MailShell::prepare();
-  writeAs(0);
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   typeInto(window, writtenPage, "We shall come on Sunday.");
   const auto stored = [] {
@@ -111,9 +117,7 @@ TEST(Drafts, HaveWhatWasWrittenWhenTheWebEngineDies) {
 }
 
 TEST(WrittenText, IsTakenBackWordByWord) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const MessageWindow window = writeMail();
   typeInto(window, writtenText, "Dear Bob,\rwe shall come");
   const auto press = [&](int key) {
@@ -129,9 +133,7 @@ TEST(WrittenText, IsTakenBackWordByWord) {
 
 // As in other programs: dragged, taken by three clicks, pasted by the middle button.
 TEST(WrittenText, IsPutInOrderByTheMouse) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const MessageWindow window = writeMail();
   typeInto(window, writtenText, "one two three\rfour");
   auto& text = *static_cast<CRichEditCtrl*>(CWnd::FromHandlePermanent(window.find(writtenText)));
@@ -164,9 +166,7 @@ TEST(WrittenText, IsPutInOrderByTheMouse) {
 
 // A look at another window, or a question, and the person writes on where the caret was.
 TEST(Writing, GoesOnInTheFieldThatWasLeft) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const MessageWindow window = writeMail();
   CWnd other;
   other.CreateEx(0, "Static", "Other", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
@@ -190,9 +190,7 @@ TEST(Writing, GoesOnInTheFieldThatWasLeft) {
 
 // What isn't sent is in Drafts when the program ends although mail waits in the Outbox.
 TEST(Drafts, OutlastTheEndOfTheProgram) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
   const DWORD waiting = MailShell::add(outbox, mailOf("Subject: Waits\r\n", "Hi"));
   const MessageWindow window = writeMail();
@@ -207,12 +205,10 @@ TEST(Drafts, OutlastTheEndOfTheProgram) {
 
 // Somebody corrects a letter that waits to be sent.
 TEST(LettersOfTheOutbox, StayAsTheyAreUntilTheirCorrectionIsSent) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
   CMessageInfo header;
-  header.m_lstTo.AddTail(new TAddress{"Bob", "bob@example.org"});
+  header.m_lstTo.Add({"Bob", "bob@example.org"});
   header.m_strSubject = "Price";
   CString text = "The price is 100.", html;
   CAttachmentList none;
@@ -256,9 +252,7 @@ TEST(LettersOfTheOutbox, StayAsTheyAreUntilTheirCorrectionIsSent) {
 }
 
 TEST(Drafts, OutlastAChangeOfTheProfile) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const MessageWindow window = writeMail();
   typeInto(window, subjectField, "Half");
   MailShell::entry<int(const char*)>("LoadNewProfile")(profileName);
@@ -268,9 +262,7 @@ TEST(Drafts, OutlastAChangeOfTheProfile) {
 }
 
 TEST(Drafts, AskAboutFilesThatWereDroppedOnThemAndTakeNoFolders) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   RewriteFile("C:\\plan.txt", "Plan");
   // Of 150 letters, which is nothing special, and of 400 bytes.
   std::string place = "C:\\", name;
@@ -322,9 +314,7 @@ TEST(Drafts, AskAboutFilesThatWereDroppedOnThemAndTakeNoFolders) {
 }
 
 TEST(Drafts, OutlastAnEndWithoutAQuestion) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   writeMail();  // and nothing in it
   const MessageWindow window = writeMail();
   typeInto(window, subjectField, "Half");
@@ -334,8 +324,7 @@ TEST(Drafts, OutlastAnEndWithoutAQuestion) {
 
 // Pictures go into the text, from the clipboard as well; other files go with the message.
 TEST(WrittenPages, TakePicturesAndFiles) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   const auto pictures = [&] {
@@ -363,7 +352,7 @@ TEST(WrittenPages, TakePicturesAndFiles) {
   MailShell::idle();
   window.command(ID_EDIT_PASTE);
   EXPECT_TRUE(MailShell::idleUntil([&] { return pictures() == 2; }));
-  keepPicture(shell.frame(), "write-pictures");
+  savePicture(shell.frame(), "write-pictures");
   window.command(ID_FILE_SAVE);
   CList<const CMessageInfo*, const CMessageInfo*> saved;
   GetMessageMgr().EnumerateMessagesInFolder(drafts(), nullptr, saved);
@@ -381,8 +370,7 @@ TEST(WrittenPages, TakePicturesAndFiles) {
 
 // A photo is dropped, and another one pasted.
 TEST(WrittenPages, TellOfPicturesThatTakeLongToSend) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   QImage photo(500, 500, QImage::Format_RGB32);
   std::minstd_rand color;
   for (int y = 0; y < photo.height(); ++y)
@@ -419,8 +407,7 @@ TEST(WrittenPages, TellOfPicturesThatTakeLongToSend) {
 }
 
 TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   EXPECT_TRUE(GetMailCommunicator().DisableCommunication());  // it stays in the Outbox
   WebServer server;
   server.joinWeb();
@@ -452,9 +439,7 @@ TEST(WrittenPages, TakeTheirPicturesOfTheWebAlong) {
 
 // Nothing that stands in the field when the letter goes is left out of it.
 TEST(Letters, GoToRecipientsAsTheyWereCopied) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   EXPECT_TRUE(GetMailCommunicator().DisableCommunication());  // they stay in the Outbox
   const DWORD outbox = GetMailFolderTree().GetOutboxFolderID();
   const MessageWindow window = writeMail();
@@ -514,8 +499,7 @@ TEST(WrittenPages, LeaveAListAtTheSecondEnter) {
 
 // Two clicks at one place are a double one only if they follow each other at once.
 TEST(WrittenPages, KeepTheirWordsWhenTheyAreClickedAgainLater) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   std::string written;
@@ -532,8 +516,7 @@ TEST(WrittenPages, KeepTheirWordsWhenTheyAreClickedAgainLater) {
 }
 
 TEST(WrittenPages, KeepTheCaretWhenTheyBecomeTextAndPagesAgain) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   SetFocus(window.find(writtenPage));
@@ -554,8 +537,7 @@ TEST(WrittenPages, KeepTheCaretWhenTheyBecomeTextAndPagesAgain) {
 }
 
 TEST(WrittenPages, BecomeTextAndPagesAgain) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   SetFocus(window.find(writtenPage));
@@ -580,9 +562,7 @@ TEST(WrittenPages, BecomeTextAndPagesAgain) {
 
 // Names of the address book complete themselves, and what is left in a field is put in order.
 TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   unsigned int id = 0;
   for (const auto& [name, address] : {std::pair{"John Smith", "john@example.org"},
                                       {"Bob", "bob@example.org"},
@@ -658,8 +638,7 @@ TEST(AddressFields, KnowThePersonsOfTheAddressBook) {
 }
 
 TEST(AddressFields, KeepEverybodyWhomAnAnswerGoesTo) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   constexpr int count = 2000;
   CString people = "Cc: ";
   for (int i = 0; i < count; ++i) {
@@ -676,9 +655,7 @@ TEST(AddressFields, KeepEverybodyWhomAnAnswerGoesTo) {
 }
 
 TEST(AddressBook, IsReachedAndUsedByTheKeyboard) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   unsigned int id = 0;
   GetMailEngine().GetAddressBook().AddPerson("Bob", "bob@example.org", id);
   const MessageWindow window = writeMail();
@@ -698,9 +675,7 @@ TEST(AddressBook, IsReachedAndUsedByTheKeyboard) {
 }
 
 TEST(Spelling, IsCheckedWordByWord) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const MessageWindow window = writeMail();
   typeInto(window, writtenText, "The the cta sat on /teh mat.");
   std::vector<std::string> seen;
@@ -710,7 +685,7 @@ TEST(Spelling, IsCheckedWordByWord) {
       GetDlgItemText(dialog, id, text, sizeof text);
       return std::string(text);
     };
-    keepPicture(dialog, "spelling");
+    savePicture(dialog, "spelling");
     seen.push_back(textOf(IDC_PROBLEM_LABEL) + " " + textOf(IDC_PROBLEM_WORD) + " " +
                    textOf(IDC_CHANGE));
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
@@ -728,9 +703,7 @@ TEST(Spelling, IsCheckedWordByWord) {
 }
 
 TEST(Spelling, TellsWhenAWordCantBeAdded) {
-  MailShell::prepare();
-  writeAs(1);
-  MailShell shell;
+  WritingShell shell(WritingShell::plainText);
   const CString dictionary = GetMailEngine().GetUserDictionaryPath();
   DeleteFile(dictionary);
   CreateDirectory(dictionary, nullptr);
@@ -746,8 +719,7 @@ TEST(Spelling, TellsWhenAWordCantBeAdded) {
 
 // Who answers a letter in another language isn't asked about each of its words.
 TEST(Spelling, IsNotCheckedInWhatOthersWrote) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())
@@ -763,8 +735,7 @@ TEST(Spelling, IsNotCheckedInWhatOthersWrote) {
 }
 
 TEST(Spelling, IsCheckedInPages) {
-  MailShell::prepare();
-  MailShell shell;
+  WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(window.find(writtenPage))->GetControlUnknown())

@@ -126,6 +126,25 @@ TEST(MailOnAFullDisk, KeepsContactsAndFiltersBeforeThePerson) {
   EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
 }
 
+TEST(MailOnAFullDisk, SaysWhyItIsntShownAndIsShownOnceThereIsRoom) {
+  constexpr int previewPage = 7027;
+  MailShell::prepare();
+  MailShell shell;
+  for (const char* const text : {"Come on Sunday", "Come on Monday"})
+    shell.add(shell.inbox(),
+              letter("Bob <bob@example.org>", text, "Mon, 14 May 2001 18:03:27 +0000", text));
+  MailboxWindow mailbox;
+  const MessageWindow preview(IDR_MAILBOX);
+  mailbox.select({0});
+  EXPECT_TRUE(preview.waitForText(previewPage, "Come on"));
+  leaveOnDisk(0);
+  mailbox.select({1});
+  EXPECT_TRUE(preview.waitForText(previewPage, "your disk may be full"));
+  leaveOnDisk(500);
+  mailbox.select({1});
+  EXPECT_TRUE(preview.waitForText(previewPage, mailbox.selected().front().c_str()));
+}
+
 TEST(MailOnAFullDisk, WaitsOnTheServerAndCanBeDeletedForGood) {
   Pop3Server server;
   server.deliver(
@@ -189,14 +208,14 @@ TEST(HostileMail, OpensWhateverItsSize) {
       EXPECT_EQ(files.GetItemCount(), 5000);
       EXPECT_EQ(files.GetItemText(0, 0), "0.exe (1 KB)");
     }
-    keepPicture(shell.frame(), "hostile-" + std::to_string(&mail - mails));
+    savePicture(shell.frame(), "hostile-" + std::to_string(&mail - mails));
     window.frame->SendMessage(WM_CLOSE);
     shell.add(shell.inbox(), mail.c_str());
   }
   MailboxWindow mailbox;
   EXPECT_EQ(mailbox.count(), 4);
   for (int row = 0; row < mailbox.count(); ++row) mailbox.select({row});
-  keepPicture(shell.frame(), "hostile-list");
+  savePicture(shell.frame(), "hostile-list");
 }
 
 }  // namespace

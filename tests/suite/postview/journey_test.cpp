@@ -84,7 +84,7 @@ TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
   MailShell::idle();
   DeleteFile("C:\\sea.gif");
   DeleteFile("C:\\plan.txt");
-  keepPicture(shell.frame(), "journey");
+  savePicture(shell.frame(), "journey");
   answer.command(ID_MESSAGE_SEND);
   EXPECT_FALSE(answer.isOpen());
 

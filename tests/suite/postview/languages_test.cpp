@@ -146,7 +146,7 @@ TEST_F(Languages, StayAsTheyWereWrittenOnAllWaysOfMail) {
   std::vector<std::string> sorted = mailbox.subjects();
   std::erase_if(sorted, [](const std::string& text) { return text.starts_with("Welcome"); });
   EXPECT_EQ(sorted, texts());
-  keepPicture(shell->frame(), "languages-mailbox");
+  savePicture(shell->frame(), "languages-mailbox");
 
   for (const Greeting& each : greetings) {
     EXPECT_TRUE(mailbox.showsFolder(std::string(each.text) + " (1)")) << each.language;
@@ -166,7 +166,7 @@ TEST_F(Languages, StayAsTheyWereWrittenOnAllWaysOfMail) {
     const MessageWindow answer(IDR_WRITE_MAIL);
     EXPECT_EQ(answer.text(subjectField), "RE: " + text);
     EXPECT_THAT(answer.text(writtenText), HasSubstr("\r\n> " + text + "\r\n"));
-    if (text.starts_with("Zażółć")) keepPicture(shell->frame(), "languages-answer");
+    if (text.starts_with("Zażółć")) savePicture(shell->frame(), "languages-answer");
     answer.frame->SendMessage(WM_CLOSE);
 
     mailbox.command(ID_MAIL_FORWARD);

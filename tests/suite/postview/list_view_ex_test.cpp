@@ -19,7 +19,7 @@ TEST(ListViewEx, HighlightsASelectedRowFromEdgeToEdge) {
   view.SetFocus();
   list.SetItemState(1, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
   shell.idle();
-  keepPicture(window.m_hWnd, "list-view-ex");
+  savePicture(window.m_hWnd, "list-view-ex");
   const auto colorBehind = [&](int row) {
     CRect area;
     list.GetItemRect(row, area, LVIR_BOUNDS);

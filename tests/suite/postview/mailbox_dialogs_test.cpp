@@ -11,7 +11,7 @@ using testing::IsEmpty;
 
 void look(HWND dialog, const std::string& name) {
   MailShell::idle();
-  keepPicture(dialog, name);
+  savePicture(dialog, name);
   EXPECT_THAT(layoutFaults(dialog), IsEmpty()) << name;
 }
 void press(HWND dialog, int button) {
@@ -118,7 +118,7 @@ TEST(MailboxDialogs, TheMailboxShowsItsMessagesAgainAfterCompacting) {
   MailShell::prepare();
   MailShell shell;
   MailboxWindow mailbox;
-  answer(IDD_COMPACTING, [](HWND dialog) { keepPicture(dialog, "compacting"); });
+  answer(IDD_COMPACTING, [](HWND dialog) { savePicture(dialog, "compacting"); });
   mailbox.command(ID_COMPACT_FOLDERS);  // its dialog may have gone before it is seen
   EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 1; }));
   EXPECT_TRUE(GetMailCommunicator().CanConnectAndSendAndReceiveNow());

@@ -52,7 +52,7 @@ TEST(MailEntries, AMailtoLinkOpensALetter) {
   CString title;
   letter->GetWindowText(title);
   EXPECT_THAT(title.GetString(), testing::HasSubstr("Sunday at noon"));
-  keepPicture(shell.frame(), "mailto");
+  savePicture(shell.frame(), "mailto");
   // Whoever looks at the drafts meanwhile finds it by its name, and afterwards not at all.
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   CList<const CMessageInfo*, const CMessageInfo*> list;
@@ -75,7 +75,7 @@ TEST(MailEntries, FilesOfTheFileManagerComeWithANewLetter) {
   EXPECT_TRUE(argument("/attach \"C:\\First rose.jpg\" C:\\Plan.htm"));
   CBaseMDIChildWnd* const letter = shell.windowOf(IDR_WRITE_MAIL);
   ASSERT_TRUE(letter);
-  keepPicture(shell.frame(), "send-to");
+  savePicture(shell.frame(), "send-to");
   letter->SendMessage(WM_COMMAND, ID_FILE_SAVE);
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   CList<DWORD, DWORD> messages;
@@ -131,7 +131,7 @@ TEST(MailEntries, TheClientBecomesTheSystemsMailProgram) {
   settings.SetCheckDefaultMailClient(TRUE);
   settings.Save();
   answer(IDD_DEFAULT_CLIENT, [](HWND dialog) {
-    keepPicture(dialog, "default-client");
+    savePicture(dialog, "default-client");
     SendMessage(dialog, WM_COMMAND, IDYES, 0);
     if (IsWindow(dialog)) SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });

@@ -27,7 +27,7 @@ TEST(Mailbox, ShowsFoldersMessagesAndTheSelectedOne) {
   MailShell shell;
   fillWithMailOfAllKinds(shell.inbox());
   MailboxWindow mailbox;
-  keepPicture(shell.frame(), "mailbox");
+  savePicture(shell.frame(), "mailbox");
   EXPECT_THAT(mailbox.folders(), Contains("Inbox (10)"));
   EXPECT_EQ(mailbox.text(0, 0), "Zoe");
   EXPECT_EQ(mailbox.text(4, 1), "Plans");
@@ -56,7 +56,7 @@ TEST(Mailbox, ShowsInTheOtherThemeWithSmallTools) {
     const DWORD start = GetTickCount();
     shell.idleUntil([start] { return GetTickCount() - start > 9000; });  // the page comes late
   }
-  keepPicture(shell.frame(), "mailbox-small-tools");
+  savePicture(shell.frame(), "mailbox-small-tools");
   mailbox.command(CToolBarMDIChildWnd::showToolBarCommand);
   EXPECT_FALSE(IsWindowVisible(bar));
   mailbox.command(CToolBarMDIChildWnd::showToolBarCommand);
@@ -218,7 +218,7 @@ TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   shell.idle();
   EXPECT_TRUE(isMarked());
   EXPECT_TRUE(IsChild(preview, GetFocus()));
-  keepPicture(shell.frame(), "mailbox-preview-focus");
+  savePicture(shell.frame(), "mailbox-preview-focus");
   SetFocus(mailbox.list);
   EXPECT_TRUE(shell.idleUntil([&] { return !isMarked(); }));
   pressKey(VK_TAB, platform::test::shift);
@@ -321,7 +321,7 @@ TEST(Mailbox, FindsATextInSubjectsAndBodiesAndGoesOnFromTheStart) {
   MailboxWindow mailbox;
   mailbox.select({1});
   platform::test::answer(IDD_FIND_MESSAGE, [](HWND dialog) {
-    keepPicture(dialog, "find-message");
+    savePicture(dialog, "find-message");
     EXPECT_THAT(layoutFaults(dialog), IsEmpty());
     SetDlgItemText(dialog, IDC_TEXT_TO_FIND, " rose ");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);

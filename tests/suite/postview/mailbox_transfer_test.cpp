@@ -25,7 +25,7 @@ std::string mail(const char* subject) {
 void writeToOutbox(const char* subject) {
   CMessageInfo header;
   header.m_pFrom = new TAddress{"Ann", profileName};
-  header.m_lstTo.AddTail(new TAddress{"", "bob@example.org"});
+  header.m_lstTo.Add({"", "bob@example.org"});
   header.m_strSubject = subject;
   CString body = "Hello", none;
   CAttachmentList noFiles;
@@ -52,7 +52,7 @@ TEST(MailboxTransfers, NewMailIsAnnouncedInTheShellAndBesideTheClock) {
   EXPECT_TRUE(shell.shows(ID_MAILBOX_WITH_NEW_MAIL));
   EXPECT_FALSE(shell.shows(ID_MAILBOX_WITHOUT_NEW_MAIL));
   EXPECT_TRUE(mailbox.showsFolder("Inbox (3)"));
-  keepPicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "received");
+  savePicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "received");
 
   const platform::test::TrayIcon icon = platform::test::trayIcons().front();
   EXPECT_EQ(icon.tip, "New mail is now available");
@@ -79,7 +79,7 @@ TEST(MailboxTransfers, ARefusedPasswordIsAskedForAndKeptOnceItIsRight) {
   MailboxWindow mailbox;
   for (const char* const password : {"wrong too", "secret"}) {
     answer(IDD_PASSWORD, [password](HWND dialog) {
-      keepPicture(dialog, "mail-password");
+      savePicture(dialog, "mail-password");
       EXPECT_THAT(layoutFaults(dialog), IsEmpty());
       EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
       SetDlgItemText(dialog, IDC_PASSWORD, password);
@@ -101,11 +101,11 @@ TEST(MailboxTransfers, AFailureIsToldWithItsDetails) {
   mailbox.command(ID_RECEIVE_MAIL);
   EXPECT_TRUE(shell.idleUntil(isTransferOver));
   shell.idle();
-  keepPicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "receive-failed");
+  savePicture(mailbox.frame->GetTopLevelFrame()->m_hWnd, "receive-failed");
   const HWND details = MailboxWindow::find(mailbox.frame->m_hWnd, IDC_TRANSFER_RESULTS);
   ASSERT_TRUE(shell.idleUntil([&] { return IsWindowVisible(details) != FALSE; }));
   answer(IDD_TRANSFER_RESULTS, [](HWND dialog) {
-    keepPicture(dialog, "receive-failed-details");
+    savePicture(dialog, "receive-failed-details");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
   platform::test::click(details);
@@ -189,7 +189,7 @@ TEST(MailboxTransfers, MessagesOnTheServerAreListedAndDeletedThere) {
     EXPECT_TRUE(shell.idleUntil([&] {
       return list.GetItemCount() == 3 && IsWindowEnabled(GetDlgItem(dialog, IDC_START_DOWNLOAD));
     }));
-    keepPicture(dialog, "server-messages");
+    savePicture(dialog, "server-messages");
     list.SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
     shell.idle();
     answerBox("delete the selected messages");

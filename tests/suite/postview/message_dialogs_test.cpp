@@ -21,7 +21,7 @@ class MessageDialogs : public testing::TestWithParam<const char*> {
   // Looks at the next dialog of that kind and ends it with a button.
   static void look(int dialogNumber, const std::string& name, int button = IDCANCEL) {
     platform::test::answer(dialogNumber, [=](HWND dialog) {
-      keepPicture(dialog, name + "-" + std::string(GetParam(), 5));
+      savePicture(dialog, name + "-" + std::string(GetParam(), 5));
       EXPECT_THAT(layoutFaults(dialog), IsEmpty()) << name;
       SendMessage(dialog, WM_COMMAND, static_cast<WPARAM>(button), 0);
     });

@@ -26,7 +26,7 @@ void lookAt(MailShell& shell, const std::string& prefix) {
     const MessageWindow window = openMail(each.mail);
     window.waitForText(readBody, each.text);
     window.waitForPicture(readBody);
-    keepPicture(shell.frame(), prefix + "read-" + each.name);
+    savePicture(shell.frame(), prefix + "read-" + each.name);
     window.frame->SendMessage(WM_CLOSE);
   }
 }
@@ -42,7 +42,7 @@ TEST_P(MessageWindows, ShowMailOfAllKinds) {
   lookAt(shell, name);
   const MessageWindow letter = writeMail();
   ASSERT_TRUE(letter.waitForText(writtenPage, ""));
-  keepPicture(shell.frame(), name + "write-html");
+  savePicture(shell.frame(), name + "write-html");
 }
 
 INSTANTIATE_TEST_SUITE_P(Themes, MessageWindows, testing::Values("SK001.DLL", "SK002.DLL"));

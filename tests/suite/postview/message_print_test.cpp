@@ -80,7 +80,7 @@ TEST(Print, WhatWaitsCanBeGivenUp) {
   ASSERT_TRUE(read.waitForText(readBody, "See above"));
   for (int i = 0; i < 5; ++i) read.command(ID_FILE_PRINT);
   ASSERT_TRUE(MailShell::idleUntil([] { return progressWindow() != nullptr; }));
-  keepPicture(progressWindow(), "print-progress");
+  savePicture(progressWindow(), "print-progress");
   PostMessage(progressWindow(), WM_COMMAND, IDCANCEL, 0);
   EXPECT_TRUE(MailShell::idleUntil([] { return progressWindow() == nullptr; }));
   EXPECT_LT(paper.count(), 5u);

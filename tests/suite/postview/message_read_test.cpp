@@ -98,7 +98,7 @@ TEST(ReadWindow, OtherLettersStayInTheAnswer) {
              "Как <b>http://shop.example/?a=1&region=2 now\r\n"));
   EXPECT_TRUE(window.waitForText(readBody, "Как <b>http://shop.example/?a=1&region=2"));
   window.waitForPicture(readBody);
-  keepPicture(window.frame->m_hWnd, "read-other-letters");
+  savePicture(window.frame->m_hWnd, "read-other-letters");
   EXPECT_EQ(window.frame->GetActiveDocument()->GetTitle(), "Привет - Mail Message");
   window.command(ID_MESSAGE_REPLY);
   const MessageWindow answer(IDR_WRITE_MAIL);
@@ -166,7 +166,7 @@ TEST(ReadWindow, ForwardsTheMessageWithItsFiles) {
   EXPECT_EQ(letter.text(subjectField), "FW: The pictures");
   EXPECT_THAT(letter.text(writtenText), HasSubstr("here they are"));
   EXPECT_EQ(SendMessage(letter.find(attachmentList), LVM_GETITEMCOUNT, 0, 0), 2);
-  keepPicture(shell.frame(), "forward");
+  savePicture(shell.frame(), "forward");
 }
 
 // An answer opens beside the message, with its text to write into.
@@ -180,14 +180,14 @@ TEST(ReadWindow, AnswersInTheFormOfTheMessage) {
   EXPECT_EQ(htmlAnswer.text(subjectField), "RE: Ten roses for a small garden");
   ASSERT_TRUE(htmlAnswer.waitForText(writtenPage, "The Garden Weekly"));
   htmlAnswer.waitForPicture(writtenPage);
-  keepPicture(shell.frame(), "answer-html");
+  savePicture(shell.frame(), "answer-html");
   page.frame->SendMessage(WM_CLOSE);
 
   const MessageWindow plain = openMail(mailOf("Subject: Sunday\r\n", "Will you come?\r\n"));
   plain.command(ID_MESSAGE_REPLY);
   const MessageWindow answer(IDR_WRITE_MAIL);
   EXPECT_THAT(answer.text(writtenText), HasSubstr("> Will you come?"));
-  keepPicture(shell.frame(), "answer-text");
+  savePicture(shell.frame(), "answer-text");
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 

@@ -9,6 +9,7 @@
 #include "suite/skinframe/resource.h"
 #include "tests/suite/prefskit/settings_window_ids.h"
 #include "tests/support/message_box.h"
+#include "tests/support/pictures.h"
 
 class SettingsWindow : public CSettingsDlg {
  public:
@@ -58,8 +59,7 @@ class SettingsWindow : public CSettingsDlg {
   }
   void SavePicture(const std::string& name) {
     platform::test::pump();
-    if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-      platform::test::saveScreenshot(m_hWnd, std::string(folder) + "/" + name + ".png");
+    savePicture(m_hWnd, name);
   }
 
   void SetPageTitle(const char* title) override { m_pageTitle = title; }

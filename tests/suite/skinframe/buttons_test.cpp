@@ -63,7 +63,7 @@ TEST_F(Buttons, ACheckBoxTogglesAndTellsOnce) {
   settle();
   EXPECT_EQ(dialog_.states(), "x");
   EXPECT_EQ(dialog_.clicks, std::vector{100});
-  keepPicture(dialog_, "checked");
+  savePicture(dialog_, "checked");
 
   const POINT place = dialog_.middle(0);
   moveMouse(place);

@@ -23,7 +23,7 @@ TEST(Captions, AreShadedWhereTheSystemPaintsPlainOnes) {
     window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_UPDATENOW);
     settle();
     const QImage picture = screenshot(window);
-    if (shaded) keepPicture(window, "shaded_caption");
+    if (shaded) savePicture(window, "shaded_caption");
     EXPECT_EQ(qGray(picture.pixel(5, 20)) < 10, shaded) << "black at its left end";
     CString text;
     window.GetWindowText(text);

@@ -90,7 +90,7 @@ constexpr DWORD registrationType = PD_REGSERVER | PD_MOVIE;
 TEST_F(Connecting, ADialSucceeds) {
   platform::setLinePace(30);
   WatchedDialog dialog(dialType, MT_NONE);
-  dialog.at(WM_PROGRESS_UPDATE, 4, [&] { keepPicture(dialog, "connecting"); });
+  dialog.at(WM_PROGRESS_UPDATE, 4, [&] { savePicture(dialog, "connecting"); });
   EXPECT_EQ(dialing(dialog).DoModal(), IDOK) << errorText(dialog);
   EXPECT_EQ(dialog.GetError(), connectionSucceeded);
   EXPECT_TRUE(dialog.reached());
@@ -176,7 +176,7 @@ TEST_F(Connecting, AnAccountIsFetched) {
   const RegistrationServer server;
   prepareRegistration(server);
   WatchedDialog dialog(registrationType, MT_RETRIEVE_ACCOUNT_NOLISTS);
-  dialog.at(WM_PROGRESS_DONE, 1, [&] { keepPicture(dialog, "registering"); });
+  dialog.at(WM_PROGRESS_DONE, 1, [&] { savePicture(dialog, "registering"); });
   EXPECT_EQ(dialog.DoModal(), IDOK) << dialog.GetError() << errorText(dialog);
   CProfile profile;
   EXPECT_TRUE(profile.SerializeEx(1));
@@ -233,7 +233,7 @@ TEST_F(Connecting, TheServersQuestionsAreTheUsers) {
   const RegistrationServer server({"--fault", "2*answer@AUTHORIZE:YESNO=Open it again?"});
   prepareRegistration(server);
   answer(IDD_MESSAGE_BOX, [](HWND box) {
-    keepPicture(box, "question");
+    savePicture(box, "question");
     pressKey('Y');
   });
   answer(IDD_MESSAGE_BOX, [](HWND) { pressKey('N'); });
@@ -268,7 +268,7 @@ TEST_F(Connecting, TheClipOfTheInstallScriptPlaysMeanwhile) {
     auto* const movie = dynamic_cast<CShockwaveFlash*>(dialog.GetDlgItem(IDC_CONNECTION_PICTURE));
     ASSERT_TRUE(movie);
     EXPECT_TRUE(pumpUntil([&] { return movie->CurrentFrame() > 3; }));
-    keepPicture(dialog, "registering_clip");
+    savePicture(dialog, "registering_clip");
   });
   EXPECT_EQ(dialog.DoModal(), IDOK) << dialog.GetError() << errorText(dialog);
   EXPECT_TRUE(dialog.reached());

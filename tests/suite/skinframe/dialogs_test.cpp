@@ -82,7 +82,7 @@ class Dialogs : public testing::Test {
 
 TEST_F(Dialogs, WearTheThemeAroundTheirContents) {
   dialog_.open();
-  keepPicture(dialog_, "account");
+  savePicture(dialog_, "account");
   CRect inner;
   dialog_.GetClientRect(&inner);
   const CEDlgFrame& frame = *dialog_.GetEDlgFrame();
@@ -109,7 +109,7 @@ TEST_F(Dialogs, CloseByTheButtonInTheirCaption) {
   moveMouse(close);
   pressMouse();
   settle();
-  keepPicture(dialog_, "pressed");
+  savePicture(dialog_, "pressed");
   moveMouse({close.x, close.y + 100});
   releaseMouse();
   settle();
@@ -134,12 +134,12 @@ TEST_F(Dialogs, MoveByTheirCaption) {
 
 TEST_F(Dialogs, MaximiseAndComeBack) {
   dialog_.open(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
-  keepPicture(dialog_, "boxes");
+  savePicture(dialog_, "boxes");
   const CRect before = dialog_.screenPlace();
   click(dialog_.captionButton(CSysButton::maximize));
   settle();
   EXPECT_TRUE(dialog_.IsZoomed());
-  keepPicture(dialog_, "maximised");
+  savePicture(dialog_, "maximised");
   CRect work;
   SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
   EXPECT_EQ(dialog_.screenPlace(), work);
@@ -230,7 +230,7 @@ TEST_F(Dialogs, TakeTheColoursOfAThemeThatChanges) {
   dialog_.open();
   ASSERT_TRUE(InitGuiData("SK002.DLL", themeSwitch, FALSE));
   settle();
-  keepPicture(dialog_, "account_other_theme");
+  savePicture(dialog_, "account_other_theme");
   const COLORREF face = dialog_.GetEDlgFrame()->GetFaceColor();
   CRect inner;
   dialog_.GetClientRect(&inner);

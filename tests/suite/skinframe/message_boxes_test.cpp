@@ -58,7 +58,7 @@ TEST_F(MessageBoxes, FitTheirTexts) {
   };
   for (const auto& [name, text, type, check, buttons] : cases) {
     answer("", [&](HWND box) {
-      keepPicture(box, std::string("box_") + name);
+      savePicture(box, std::string("box_") + name);
       CRect all;
       GetWindowRect(box, &all);
       for (HWND child = GetWindow(box, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
@@ -83,7 +83,7 @@ TEST_F(MessageBoxes, StayOnTheScreenWithAnyText) {
   }
   for (const std::string& text : {lines, words, letters, std::string()}) {
     answer("", [&](HWND box) {
-      keepPicture(box, "box_huge" + std::to_string(text.size()));
+      savePicture(box, "box_huge" + std::to_string(text.size()));
       CRect place, screen, button;
       GetWindowRect(box, &place);
       SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);

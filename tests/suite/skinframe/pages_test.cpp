@@ -101,7 +101,7 @@ struct Pages : testing::Test {
 TEST_F(Pages, AreShownByTheirTabs) {
   Host host(IDD_SETTINGS, CETabCtrl::tabsOnTop);
   host.openSettings();
-  keepPicture(host, "settings");
+  savePicture(host, "settings");
   EXPECT_FALSE(host.pages[1]->GetSafeHwnd()) << "not made before it is shown";
   click(host.tabPlace(1));
   settle();
@@ -109,7 +109,7 @@ TEST_F(Pages, AreShownByTheirTabs) {
   EXPECT_TRUE(host.pages[1]->IsWindowVisible());
   EXPECT_FALSE(host.pages[0]->IsWindowVisible());
   EXPECT_EQ(host.log, "+0-0+1");
-  keepPicture(host, "settings_mail");
+  savePicture(host, "settings_mail");
 
   host.pages[1]->lets = FALSE;
   click(host.tabPlace(2));
@@ -165,7 +165,7 @@ TEST_F(Pages, CanBeReachedByKeysAlone) {
   host.openSettings();
   host.tabs.EnableTab(1, FALSE);
   settle();
-  keepPicture(host, "settings_disabled_tab");
+  savePicture(host, "settings_disabled_tab");
   host.tabs.SetFocus();
   pressKey(VK_RIGHT);
   settle();
@@ -238,7 +238,7 @@ TEST_F(Pages, ExplainTheirControls) {
 TEST_F(Pages, OfAWizardNameItsButtons) {
   Host host(IDD_WIZARD, CETabCtrl::wizard);
   host.open({{"", IDD_PAGE_GENERAL}, {"", IDD_PAGE_MAIL}, {"", IDD_PAGE_DIALING}});
-  keepPicture(host, "wizard");
+  savePicture(host, "wizard");
   const auto label = [&](int id) {
     CString text;
     host.GetDlgItemText(id, text);
@@ -286,11 +286,11 @@ TEST_F(Pages, ScrollTheirTabsWhenThereAreMany) {
              {"Mail and news", IDD_PAGE_GENERAL},
              {"Web space", IDD_PAGE_MAIL},
              {"Appearance", IDD_PAGE_DIALING}});
-  keepPicture(host, "many_tabs");
+  savePicture(host, "many_tabs");
   host.tabs.SetFocus();
   for (int i = 0; i < 5; ++i) pressKey(VK_RIGHT);
   settle();
-  keepPicture(host, "many_tabs_end");
+  savePicture(host, "many_tabs_end");
   EXPECT_EQ(host.tabs.GetSelTab(), 5);
   CPoint rightEnd(host.tabs.GetHeaderRect().Width() - 3, 5);
   while (rightEnd.x > 0 && host.tabs.HitTest(rightEnd) < 0) --rightEnd.x;

@@ -4,6 +4,7 @@
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
 #include "suite/skinframe/skinframe.h"
+#include "tests/support/pictures.h"
 
 class SkinnedProgram : public CWinApp {
  public:
@@ -20,10 +21,4 @@ inline void settle() {
   MSG message;
   while (PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE))
     if (!AfxGetThread()->PumpMessage()) return;
-}
-
-// Tests leave pictures of their windows in the folder that QUORVANTA_PICTURES names.
-inline void keepPicture(HWND window, const std::string& name) {
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
 }

@@ -22,7 +22,7 @@ CRect placeOf(HWND window) {
 
 TEST_F(SmallDialogs, TellTheirOptionHoweverTheyClose) {
   answer(IDD_NOTICE, [](HWND dialog) {
-    keepPicture(dialog, "notice");
+    savePicture(dialog, "notice");
     pressKey('D', alt);
     pressKey(VK_ESCAPE);
   });
@@ -40,7 +40,7 @@ TEST_F(SmallDialogs, ShowWhatABusyProgramDoes) {
   dialog.DoIt(nullptr, "Copying files.\nPlease wait...", 0, "Quorvanta", TRUE);
   const HWND window = dialog;
   EXPECT_TRUE(IsWindowVisible(window));
-  keepPicture(window, "busy");
+  savePicture(window, "busy");
   CString text;
   dialog.GetWindowText(text);
   EXPECT_EQ(text, "Setup - Quorvanta");
@@ -56,7 +56,7 @@ TEST_F(SmallDialogs, ShowWhatABusyProgramDoes) {
 
 TEST_F(SmallDialogs, AskWhetherToLeaveSetup) {
   answer("Exit Quorvanta Setup", [](HWND dialog) {
-    keepPicture(dialog, "exit");
+    savePicture(dialog, "exit");
     pressKey('X', alt);
   });
   EXPECT_EQ(CExitDlg("Quorvanta").DoModal(), IDCANCEL);
@@ -70,14 +70,14 @@ TEST_F(SmallDialogs, AskWhetherToRestart) {
   setup.Init();
   setup.SetSourceDir("C:\\Source");
   answer(IDD_RESTART, [](HWND dialog) {
-    keepPicture(dialog, "restart");
+    savePicture(dialog, "restart");
     pressKey('L', alt);
   });
   EXPECT_EQ(CRestartDlg().DoModal(), IDCANCEL);
 
   CSetupData::SetRebootFlag(3);
   answer(IDD_RESTART, [](HWND dialog) {
-    keepPicture(dialog, "restart_now");
+    savePicture(dialog, "restart_now");
     EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, IDCANCEL)));
     RECT client;
     GetClientRect(dialog, &client);

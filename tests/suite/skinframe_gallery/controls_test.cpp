@@ -1,6 +1,7 @@
 // Every control in every state, on the pages of a skinned dialog.
 #include "suite/skinframe/skinframe.h"
 #include "tests/suite/skinframe_gallery/gallery.h"
+#include "tests/support/pictures.h"
 
 using namespace platform::test;
 
@@ -218,8 +219,7 @@ TEST_P(Gallery, EveryStateOfEachControl) {
       if (image == CECtrlImg::tabScrollLeft) break;
     }
   }
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    saveScreenshot(window, std::string(folder) + "/" + std::string(GetParam(), 5) + " states.png");
+  savePicture(window, std::string(GetParam(), 5) + " states");
   EXPECT_LT(y, client.bottom);
 }
 

@@ -57,7 +57,7 @@ class Templates : public testing::TestWithParam<const char*> {
     ASSERT_TRUE(made) << name;
     dialog.ShowWindow(SW_SHOW);
     settle();
-    keepPicture(dialog, std::string(GetParam(), 5) + " " + name);
+    savePicture(dialog, std::string(GetParam(), 5) + " " + name);
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty()) << name;
     dialog.DestroyWindow();
   }

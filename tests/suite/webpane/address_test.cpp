@@ -59,7 +59,7 @@ TEST(AddressField, ProposesTheRestOfVisitedAddresses) {
     EXPECT_EQ(proposal(window), shown);
   }
   shell.typeAddress("www.ex");
-  keepPicture(shell.frame(), "proposal");
+  savePicture(shell.frame(), "proposal");
   platform::test::pressKey(VK_BACK);
   shell.idle();
   EXPECT_EQ(proposal(window), "www.ex") << "who deletes doesn't want it back";

@@ -214,8 +214,3 @@ HMENU popupOf(ShellFrame& frame, const std::string& name) {
     if (texts[i] == "&" + name) return GetSubMenu(menu, static_cast<int>(i));
   return HMENU();
 }
-
-void keepPicture(HWND window, const std::string& name) {
-  if (const char* const folder = getenv("QUORVANTA_PICTURES"))
-    platform::test::saveScreenshot(window, std::string(folder) + "/" + name + ".png");
-}

@@ -13,6 +13,7 @@
 #include "suite/webpane/webpane.h"
 #include "suite/webprefs/browser.h"
 #include "tests/servers/web_server/web_server.h"
+#include "tests/support/pictures.h"
 
 class ShellFrame : public CBaseMDIFrameWnd {
   DECLARE_DYNCREATE(ShellFrame)
@@ -90,4 +91,3 @@ class BrowserShell : public CWinApp {
 std::vector<std::string> menuTexts(HMENU menu);
 // "View": the popup of the shell's menu.
 HMENU popupOf(ShellFrame& frame, const std::string& name);
-void keepPicture(HWND window, const std::string& name);

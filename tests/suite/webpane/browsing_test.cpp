@@ -33,7 +33,7 @@ TEST(Browsing, AWindowTellsTheTruthAboutItsPageAfterEachStep) {
   EXPECT_EQ(window.address(), safe);
   EXPECT_TRUE(window.isLocked());
   EXPECT_THAT(window.addressList(), ElementsAre(safe));
-  keepPicture(shell.frame(), "browsing");
+  savePicture(shell.frame(), "browsing");
 
   // A frame in this page never arrives; leaving it meanwhile leaves nothing of it behind.
   const std::string slow = server.address("/home.htm");
@@ -41,7 +41,7 @@ TEST(Browsing, AWindowTellsTheTruthAboutItsPageAfterEachStep) {
   ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Home"; }));
   EXPECT_EQ(window.address(), slow);
   EXPECT_FALSE(window.isLocked()) << "as soon as the address is another one";
-  keepPicture(shell.frame(), "loading");
+  savePicture(shell.frame(), "loading");
   shell.command(ID_GO_BACK);
   ASSERT_TRUE(shell.idleUntil([&] { return window.status() == safe; })) << window.status();
   EXPECT_EQ(window.title(), "Web - Other");
@@ -71,7 +71,7 @@ TEST(Browsing, AStoppedOrFailedPageLeavesTheAddressOfTheOneThatShows) {
 
   shell.typeAddress("http://nowhere.invalid/\r");
   ASSERT_TRUE(shell.idleUntil([&] { return window.status() == "http://nowhere.invalid/"; }));
-  keepPicture(shell.frame(), "error");
+  savePicture(shell.frame(), "error");
   EXPECT_EQ(window.address(), "http://nowhere.invalid/");
   EXPECT_FALSE(window.isLocked());
   shell.command(ID_GO_BACK);
@@ -88,7 +88,7 @@ TEST(Browsing, ARefusedCertificateNeitherLocksNorBlamesTheSpelling) {
   const std::string refused = server.secureAddress("/page.htm");
   shell.typeAddress(refused + "\r");
   ASSERT_TRUE(shell.idleUntil([&] { return window.status() == refused; })) << window.status();
-  keepPicture(shell.frame(), "certificate");
+  savePicture(shell.frame(), "certificate");
   EXPECT_EQ(window.title(), "Web - The site cannot be trusted");
   EXPECT_FALSE(window.isLocked());
 }
@@ -151,7 +151,7 @@ TEST(Browsing, ANewWindowShowsTheHomePageOnceTheComputerIsOnLine) {
   EXPECT_TRUE(shell.entry<decltype(CreateNewBrowser)>("CreateNewBrowser")(nullptr, nullptr, 0));
   const BrowserWindow window = shell.active();
   ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Quorvanta Search"; }));
-  keepPicture(shell.frame(), "not_connected");
+  savePicture(shell.frame(), "not_connected");
   shell.entry<shell::ConnectionEstablished>("ConnectionEstablished")();
   ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Start"; })) << window.title();
   ASSERT_TRUE(shell.idleUntil([&] { return server.wasAsked("/home.htm"); })) << "noted a bit later";
@@ -205,7 +205,7 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   ASSERT_TRUE(shell.idleUntil(
       [&] { return shell.windowCount() == 2 && shell.active().title() == "Web - Small"; }));
   const BrowserWindow popup = shell.active();
-  keepPicture(shell.frame(), "popup");
+  savePicture(shell.frame(), "popup");
   CRect area;
   popup.page()->GetClientRect(area);
   EXPECT_EQ(area.Size(), CSize(300, 150)) << area.Width() << "x" << area.Height();
@@ -327,7 +327,7 @@ TEST(Browsing, ALargePopupStaysWithinTheShell) {
       shell.active().frame().GetParent()->GetWindowRect(room);
       both.IntersectRect(popup, room);
       EXPECT_EQ(both.Size(), popup.Size()) << wishes << " " << i;
-      keepPicture(shell.frame(), "large-popup");
+      savePicture(shell.frame(), "large-popup");
       shell.active().frame().SendMessage(WM_CLOSE);
     }
   }

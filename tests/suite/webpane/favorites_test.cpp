@@ -117,7 +117,7 @@ TEST(Favorites, FiveThousandAreShownAndFollowedOnDisk) {
   const DWORD taken = GetTickCount() - begin;
   EXPECT_LT(taken, soon);
   speed::reportWait("5,000 favourites shown in the side pane", taken / 1000.0, 1);
-  keepPicture(shell.frame(), "favorites_pane");
+  savePicture(shell.frame(), "favorites_pane");
   const DWORD menuBegin = GetTickCount();
   openMenu(shell, 0);
   const DWORD menuTaken = GetTickCount() - menuBegin;
@@ -181,9 +181,9 @@ TEST(Favorites, APageIsAddedInAFolderOfItsOwn) {
     char name[200] = "";
     GetDlgItemText(dialog, IDC_NAME, name, sizeof name);
     EXPECT_STREQ(name, "Prices AB");
-    keepPicture(dialog, "add_favorite");
+    savePicture(dialog, "add_favorite");
     platform::test::answer(IDD_NEW_FOLDER, [](HWND folder) {
-      keepPicture(folder, "new_folder");
+      savePicture(folder, "new_folder");
       SetDlgItemText(folder, IDC_NAME, "Shops");
       press(folder, IDOK);
     });
@@ -245,7 +245,7 @@ TEST(Favorites, HaveTheTitlesOfTheirPagesInEveryScript) {
   platform::test::click(tree.m_hWnd);
   shell.idle();
   EXPECT_EQ(textOf(tree, tree.GetRootItem()), "Favorites(" + all + ")");
-  keepPicture(shell.frame(), "favorites_languages");
+  savePicture(shell.frame(), "favorites_languages");
 
   server.write("/Ελλάδα.htm", "<title>Greece</title>");
   shell.typeAddress(server.address("/Ελλάδα.htm") + "\r");
@@ -285,7 +285,7 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
     return names;
   };
   platform::test::answer(IDD_ORGANIZE, [&](HWND dialog) {
-    keepPicture(dialog, "organize");
+    savePicture(dialog, "organize");
     EXPECT_THAT(listed(dialog), ElementsAre("apple", "banana", "cherry", "damson"));
 
     answerBox("Are you sure");
@@ -296,7 +296,7 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
 
     // Another one of that name is in the way and can't be written.
     platform::test::answer(IDD_EDIT_FAVORITE, [](HWND edit) {
-      keepPicture(edit, "edit_favorite");
+      savePicture(edit, "edit_favorite");
       SetDlgItemText(edit, IDC_NAME, "banana");
       answerBox("already exist");
       answerBox("could not be saved");
@@ -317,7 +317,7 @@ TEST(Favorites, OrganizingTellsWhatWentWrongAndKeepsIt) {
 
     // Into a folder that has one of them already.
     platform::test::answer(IDD_SELECT_FOLDER, [](HWND folders) {
-      keepPicture(folders, "select_folder");
+      savePicture(folders, "select_folder");
       const HWND tree = GetDlgItem(folders, IDC_FOLDERS);
       const auto root = SendMessage(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0);
       const auto first = SendMessage(tree, TVM_GETNEXTITEM, TVGN_CHILD, root);
@@ -346,7 +346,7 @@ TEST(Favorites, OpenOffersWhatWasTyped) {
   shell.start();
   shell.entry<decltype(CreateNewBrowser)>("CreateNewBrowser")(nullptr, "-nohome", 0);
   platform::test::answer(IDD_OPEN, [&](HWND dialog) {
-    keepPicture(dialog, "open");
+    savePicture(dialog, "open");
     answerBox("Please enter the Internet address");
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
     SetDlgItemText(dialog, IDC_ADDRESS, server.address("/page.htm").c_str());

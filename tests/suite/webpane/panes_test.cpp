@@ -50,7 +50,7 @@ TEST(SidePanes, StandInTheirOrder) {
   shell.command(ID_SEARCH);
   shell.idle();
   EXPECT_TRUE(window.isPressed(ID_SEARCH));
-  keepPicture(shell.frame(), "search_offline");
+  savePicture(shell.frame(), "search_offline");
   shell.command(ID_FAVORITES);
   shell.idle();
   EXPECT_FALSE(window.isPressed(ID_SEARCH));
@@ -83,7 +83,7 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
     return title.text();
   };
   ASSERT_TRUE(shell.idleUntil([&] { return shown() == "Results"; })) << shown();
-  keepPicture(shell.frame(), "search");
+  savePicture(shell.frame(), "search");
   const auto follow = [&](int line, const std::function<bool()>& isThere) {
     EXPECT_TRUE(clickUntil(shell, isThere, [&] { clickLine(*pane, line); })) << line;
   };
@@ -103,8 +103,9 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
 
 TEST(SidePanes, WhatIsWrittenInThemCanBeCutAndPasted) {
   WebServer server;
-  server.write("search.htm", "<title>Search</title><input autofocus id=word style='width:150px'"
-                             " oninput=\"document.title=value+'.'\">");
+  server.write("search.htm",
+               "<title>Search</title><input autofocus id=word style='width:150px'"
+               " oninput=\"document.title=value+'.'\">");
   BrowserShell shell;
   CProfileReg().WriteProfileString("", "Search", server.address("/search.htm").c_str());
   shell.start();
@@ -122,7 +123,8 @@ TEST(SidePanes, WhatIsWrittenInThemCanBeCutAndPasted) {
   };
   ASSERT_TRUE(shows("Search"));
   EXPECT_TRUE(clickUntil(
-      shell, [&] { return ::IsChild(*pane, ::GetFocus()) != FALSE; }, [&] { clickLine(*pane, 0); }));
+      shell, [&] { return ::IsChild(*pane, ::GetFocus()) != FALSE; },
+      [&] { clickLine(*pane, 0); }));
   platform::test::type("roses");
   EXPECT_TRUE(shows("roses."));
   platform::test::pressKey('A', platform::test::control);
@@ -166,7 +168,7 @@ TEST(SidePanes, TheOutriderPageIsNeverWaitedFor) {
   clickLine(*pane, 2);
   EXPECT_TRUE(shell.idleUntil([&] { return shell.frame().connectRequests.size() == 1; }));
   follow(3, "Web - three");
-  keepPicture(shell.frame(), "outrider");
+  savePicture(shell.frame(), "outrider");
   // News of the connection arrive while links are followed.
   for (int i = 0; i < 40; ++i) {
     if (i % 10 == 0) clickLine(*pane, 1);

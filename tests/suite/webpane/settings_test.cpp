@@ -74,7 +74,7 @@ TEST(DefaultBrowser, IsOfferedAtTheStart) {
       shell.entry<decltype(IsQuorvantaDefaultBrowser)>("IsQuorvantaDefaultBrowser");
   EXPECT_FALSE(isDefault());
   platform::test::answer(IDD_DEFAULT_BROWSER, [](HWND dialog) {
-    keepPicture(dialog, "default_browser");
+    savePicture(dialog, "default_browser");
     EXPECT_EQ(IsDlgButtonChecked(dialog, IDC_ALWAYS_CHECK), BST_CHECKED);
     platform::test::click(GetDlgItem(dialog, IDC_ALWAYS_CHECK));
     platform::test::click(GetDlgItem(dialog, IDOK));
@@ -138,7 +138,7 @@ TEST(ToolBar, IsLargeOrSmallWithOrWithoutTexts) {
                                       {ID_TEXT_LABELS, "tools_small_text"}}) {
     shell.command(command);
     shell.idle();
-    keepPicture(window.frame(), name);
+    savePicture(window.frame(), name);
     CRect area;
     window.tools().GetWindowRect(area);
     heights.push_back(area.Height());
