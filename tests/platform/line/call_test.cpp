@@ -147,7 +147,8 @@ TEST_F(Call, EndsWithItsLineAndLeavesItFreeForTheNext) {
   ASSERT_EQ(call(connection), 0u);
   ASSERT_TRUE(crashDesktop());
   EXPECT_EQ(call(connection), 0u) << "the line program of the dead desktop was leaving it";
-  RasHangUp(connection);
+  modem.isUnplugged();
+  EXPECT_TRUE(waitFor([&] { return !stands(connection); }));
   EXPECT_TRUE(isAsBefore()) << way();
 }
 
