@@ -129,20 +129,21 @@ void EnginePage::useStore(EngineProfile& store) {
   watch(*web_);
   view_->setPage(web_);
   if (old) old->leave();
-  progress_ = {};
+  load_.leaveEngine();
   frames_.clear();
 }
 
 void EnginePage::watch(WebPage& page) {
   connect(&page, &QWebEnginePage::loadingChanged, this, &EnginePage::loadingChanged);
   connect(&page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-    if (host_ && progress_.isRunning()) host_->progressed(percent);
+    if (host_ && load_.isRunning()) host_->progressed(percent);
   });
   connect(&page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
     if (host_) host_->titled(programAddress(title));
   });
   connect(&page, &QWebEnginePage::urlChanged, this, [this] {
-    if (!progress_.isAwaited()) askWhereItIs();
+    // To a place in the page that shows the engine goes without a load.
+    if (!load_.isAwaited() || !load_.isAtEngine()) askWhereItIs();
     tellHistory();
   });
   connect(&page, &QWebEnginePage::linkHovered, this, [this](const QString& address) {
@@ -208,13 +209,11 @@ void EnginePage::load(const PageRequest& request) {
              address = isLetter(known) ? asLetter(known) : known;
   if (address.scheme() == "javascript") {
     if (web_) web_->runJavaScript(QUrl::fromPercentEncoding(request.address.mid(11).toUtf8()));
-    return;
+    return tellNoLoad();
   }
   if (isOtherPrograms(address)) {
     opensOutside(request.address);
-    if (isTold_) return;  // something else goes on loading
-    tellBegin();
-    return endLoad();
+    return tellNoLoad();
   }
   manners_.leaving();
   useStore(storeFor(address));
@@ -231,41 +230,39 @@ void EnginePage::load(const PageRequest& request) {
     });
     wanted.setHeader("Content-Type", type);
   }
-  way_.reset();
-  mayBeLost_ = !request.postData;
-  mayComeTwice_ = !request.postData;
-  loadAgain_ = [this, address, wanted, headers] {
+  const auto ask = [this, address, wanted, headers] {
     useStore(storeFor(address));
     web_->rules().setHeaders(headers);
     begin(address);
-    web_->store().whenReady([page = QPointer(web_), wanted] {
-      if (page) page->load(wanted);
+    web_->store().whenReady([self = QPointer(this), wanted, wish = load_.wishNumber()] {
+      if (!self || self->load_.wishNumber() != wish) return;
+      self->load_.handOver();
+      self->web_->load(wanted);
     });
   };
-  loadAgain_();
+  load_.want({ask, !request.postData});
+  ask();
 }
 
-// The engine forgets a load that it was asked for just before the page of the former one began.
-void EnginePage::loadIfLost() {
-  constexpr int patience = 100;  // milliseconds
-  QTimer::singleShot(patience, this, [this, page = web_] {
-    if (page != web_ || !loadAgain_ || !mayBeLost_) return;
-    if (isWayCut()) return forgetWish();
-    if (page->isLoading() || page->isWaiting() || isOnItsWay()) return loadIfLost();
-    mayBeLost_ = false;  // no page that offers a file at once makes this a circle
-    const auto load = loadAgain_;
-    load();
+// Qt 6.4 sometimes forgets a load that it was asked for just before the page of the former one
+// began, and doesn't say so. One that was only slow comes twice then; the second one counts.
+void EnginePage::loadIfLost(int silentTurns) {
+  constexpr int turn = 250, longest = 20;  // milliseconds, turns
+  QTimer::singleShot(turn, this, [this, silentTurns, wish = load_.wishNumber()] {
+    if (wish != load_.wishNumber() || !load_.isAwaited()) return;
+    if (isOnItsWay()) return loadIfLost();
+    if (silentTurns == longest) return endLoad();
+    const auto ask = load_.wish()->ask;
+    if (load_.mayTryAgain()) ask();
+    loadIfLost(silentTurns + 1);
   });
 }
 
-// The engine doesn't say that it loads when another page has come before the one that the way
-// through the history leads to.
+// Qt 6.4 says that it loads, or doesn't, of the page before the one that is wanted.
 bool EnginePage::isOnItsWay() const {
-  return way_ && web_->history()->currentItemIndex() == way_->place;
-}
-// A new page takes the place of all that followed the one before it.
-bool EnginePage::isWayCut() const {
-  return way_ && web_->history()->itemAt(way_->place).url() != way_->address;
+  if (web_->isWaiting() || !load_.isHandedOver()) return true;
+  if (const auto& way = load_.wish()->way) return web_->history()->currentItemIndex() == way->place;
+  return web_->requestedUrl() == load_.address() && web_->isLoading();
 }
 
 void EnginePage::processEnded() {
@@ -274,13 +271,15 @@ void EnginePage::processEnded() {
   web_->renewScripts();
   if (!host_) return;
   const bool wasStuck = stuck_.hasEndedProcess();
-  if (isShownAnew || (loadAgain_ && (wasStuck || progress_.isAwaited()))) {
-    isRestarting_ = true;
+  if (isShownAnew || (load_.wish() && (wasStuck || load_.isAwaited()))) {
+    load_.awaitRestart(true);
     QMetaObject::invokeMethod(
         this,
         [this] {
-          isRestarting_ = false;
-          if (const auto load = std::exchange(loadAgain_, {})) load();
+          load_.awaitRestart(false);
+          const auto wish = load_.wish();
+          load_.forgetWish();
+          if (wish) wish->ask();
         },
         Qt::QueuedConnection);
     return;
@@ -289,18 +288,18 @@ void EnginePage::processEnded() {
 }
 
 void EnginePage::begin(const QUrl& address) {
-  web_->expectLoad(address);
+  load_.expect(address);
   web_->prepareFor(address);
-  accept(address);
-  if (loadAgain_ && mayComeTwice_)
+  load_.begins(address);
+  tellBegin();
+  watchForStuckPage();
+}
+
+void EnginePage::watchForStuckPage() {
+  if (load_.wish() && load_.wish()->mayComeTwice)
     stuck_.begin(*web_);
   else
     stuck_.end();
-}
-
-void EnginePage::accept(const QUrl& address) {
-  progress_.accept(address);
-  tellBegin();
 }
 
 void EnginePage::edit(const QString& html, const QString& base) {
@@ -313,6 +312,7 @@ void EnginePage::edit(const QString& html, const QString& base) {
   folder = asLetter(folder);
   rules_.control |= DLCTL_NO_SCRIPTS;
   useStore(EngineProfile::confined());
+  forgetWish();
   begin(folder);
   web_->load(LocalFiles::offer(text, folder));
 }
@@ -331,7 +331,7 @@ void EnginePage::openTarget(const QString& address, const QString& target) {
 }
 
 void EnginePage::forgetWish() {
-  loadAgain_ = nullptr;
+  load_.forgetWish();
   stuck_.end();
 }
 void EnginePage::stop() {
@@ -346,16 +346,13 @@ void EnginePage::reload() {
     tellBegin();
     return endLoad();
   }
-  way_.reset();
-  mayBeLost_ = mayComeTwice_ = !wasPosted;
-  loadAgain_ = [this] {
+  const auto ask = [this] {
     begin(web_->url());
+    load_.handOver();
     web_->triggerAction(QWebEnginePage::Reload);
   };
-  accept(web_->url());
-  web_->expectLoad(web_->url());
-  web_->triggerAction(QWebEnginePage::Reload);
-  if (mayComeTwice_) stuck_.begin(*web_);
+  load_.want({ask, !wasPosted});
+  ask();
 }
 // An order would be made twice.
 bool EnginePage::maySendAgain() {
@@ -371,15 +368,20 @@ void EnginePage::goForward() {
   if (web_ && web_->history()->canGoForward()) goTo(web_->history()->currentItemIndex() + 1);
 }
 void EnginePage::goTo(int place) {
-  mayBeLost_ = mayComeTwice_ = true;
-  way_ = Way{place, web_->history()->itemAt(place).url()};
-  loadAgain_ = [this] {
-    web_->forgetMove();
-    if (isWayCut()) return failLoad(web_->url(), faultEnded);
-    begin(way_->address);
-    web_->history()->goToItem(web_->history()->itemAt(way_->place));
+  const PageLoad::Way way{place, web_->history()->itemAt(place).url()};
+  const auto askAgain = [this, way] {
+    load_.forgetMove();
+    // A new page takes the place of all that followed the one before it.
+    const bool isCut = web_->history()->itemAt(way.place).url() != way.address;
+    if (isCut && web_->renderProcessPid() == 0) return failLoad(web_->url(), faultEnded);
+    if (isCut) return endLoad();
+    begin(way.address);
+    load_.handOver();
+    web_->history()->goToItem(web_->history()->itemAt(way.place));
   };
-  web_->expectMove();
+  load_.want({askAgain, true, way});
+  load_.expectMove();
+  load_.handOver();
   web_->history()->goToItem(web_->history()->itemAt(place));
   stuck_.begin(*web_);
 }
@@ -399,7 +401,7 @@ std::optional<int> EnginePage::pageBefore() const {
 
 bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   // A server sends the request on to another address; the program has agreed to the first.
-  if (type == Type::NavigationTypeRedirect && isMain && progress_.isAwaited()) return true;
+  if (type == Type::NavigationTypeRedirect && isMain && load_.isAwaited()) return true;
   Navigation navigation;
   navigation.frame = isMain ? 0 : frameFor(address, type);
   navigation.address = programAddress(address);
@@ -410,15 +412,18 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
   if (!host_) return false;
   if (!answer.go) {
-    if (isMain) progress_.refuse(address);
-    if (type == Type::NavigationTypeBackForward) forgetWish();
+    if (isMain) load_.refuse(address);
+    if (type == Type::NavigationTypeBackForward) {
+      forgetWish();
+      if (load_.isAwaited()) endLoad();  // of the page that came meanwhile
+    }
     return false;
   }
   if (isOtherPrograms(address)) {
-    if (isMain) progress_.refuse(address);
+    if (isMain) load_.refuse(address);
     const bool isAsked = navigation.isClicked || !isOthersText();
     if (isAsked && manners_.mayOpenProgram()) opensOutside(navigation.address);
-    if (progress_.pageNumber() == 0) endLoad();  // a new window that was for nothing else
+    if (load_.pageNumber() == 0) endLoad();  // a new window that was for nothing else
     return false;
   }
   setRules(answer.rules);
@@ -426,11 +431,11 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   if (!isMain) return true;
   const QString folder = confinedFolder(web_->url());
   if (!folder.isEmpty() && !filePathOf(address).empty() && !isWithin(address, folder)) {
-    progress_.refuse(address);
+    load_.refuse(address);
     return false;
   }
   if (&storeFor(address) != &web_->store()) {
-    progress_.refuse(address);
+    load_.refuse(address);
     QMetaObject::invokeMethod(
         this,
         [this, navigation] {
@@ -440,31 +445,32 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
     return false;
   }
   web_->prepareFor(address);
-  accept(address);
-  if (type == Type::NavigationTypeBackForward && loadAgain_) stuck_.begin(*web_);
+  load_.begins(address);
+  tellBegin();
+  if (type == Type::NavigationTypeBackForward) watchForStuckPage();
   return true;
 }
 
 void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
   using Info = QWebEngineLoadingInfo;
-  if (!host_ || isRestarting_) return;
+  if (!host_ || load_.isRestarting()) return;
   const bool hasEnded = info.status() != Info::LoadStartedStatus;
   // The engine gives these up without a word.
   if (hasEnded && isFileServers(info.url())) return failLoad(info.url(), faultFileServer);
   if (hasEnded && info.errorDomain() == Info::HttpStatusCodeDomain && info.errorCode() >= 400)
     failIfEmpty(info.url(), info.errorCode());
-  switch (progress_.heard(info)) {
-    case LoadProgress::End::none:
+  switch (load_.heard(info)) {
+    case PageLoad::End::none:
       break;
-    case LoadProgress::End::perhaps:
+    case PageLoad::End::perhaps:
       askWhetherWhole(info.status() == Info::LoadSucceededStatus ||
                       info.errorDomain() == Info::HttpStatusCodeDomain);
       break;
-    case LoadProgress::End::whole:
-    case LoadProgress::End::stopped:
+    case PageLoad::End::whole:
+    case PageLoad::End::stopped:
       endLoad();
       break;
-    case LoadProgress::End::failed:
+    case PageLoad::End::failed:
       failLoad(info.url(), faultOf(info.errorCode()));
       break;
   }
@@ -475,7 +481,7 @@ void EnginePage::failIfEmpty(const QUrl& address, int status) {
   web_->runJavaScript(
       "document.body?.innerHTML.trim() ? '' : location.href", QWebEngineScript::ApplicationWorld,
       [self = QPointer(this), page = web_, address, status](const QVariant& answer) {
-        if (self && self->web_ == page && !self->progress_.isAwaited() &&
+        if (self && self->web_ == page && !self->load_.isAwaited() &&
             QUrl(answer.toString()) == address)
           self->failLoad(address, faultOfAnswer(status));
       });
@@ -487,22 +493,23 @@ void EnginePage::failIfEmpty(const QUrl& address, int status) {
 void EnginePage::askWhetherWhole(bool canBeComplete) {
   const QString condition = canBeComplete ? "document.readyState === 'complete'" : "true";
   askForSign(condition, [this](const PageSign& page) {
-    if (progress_.silentPageBegins(page))
-      commit(page.address, {});
-    else if (progress_.isAwaited() || !progress_.isShown(page))
-      return;
-    endLoad();
+    if (load_.silentPageBegins(page)) commit(page.address, {});
+    if (!load_.isAwaited() && load_.isShown(page)) endLoad();
   });
 }
 
 // The person goes to another place in the page, or its script changes the address by itself.
 void EnginePage::askWhereItIs() {
   askForSign("true", [this](const PageSign& page) {
-    if (progress_.pageMoves(page)) {
-      web_->forgetMove();
+    if (load_.pageMoves(page)) {
+      load_.forgetMove();
+      if (load_.isAwaited()) {
+        forgetWish();
+        endLoad();
+      }
       if (host_) host_->movedWithin(page.address);
-    } else if (page.address.startsWith("about:blank") && !progress_.isAwaited() &&
-               progress_.pageBegins(page)) {  // all others tell of their beginning themselves
+    } else if (page.address.startsWith("about:blank") && !load_.isAwaited() &&
+               load_.pageBegins(page)) {  // all others tell of their beginning themselves
       tellBegin();
       commit(page.address, {});
       endLoad();
@@ -511,13 +518,16 @@ void EnginePage::askWhereItIs() {
 }
 
 void EnginePage::askForSign(const QString& condition, std::function<void(const PageSign&)> take) {
-  web_->runJavaScript(condition + " ? [location.href, performance.timeOrigin] : []",
-                      QWebEngineScript::ApplicationWorld,
-                      [self = QPointer(this), page = web_, take](const QVariant& answer) {
-                        const QVariantList sign = answer.toList();
-                        if (self && self->web_ == page && sign.size() == 2)
-                          take({programAddress(sign[0].toString()), sign[1].toDouble()});
-                      });
+  web_->runJavaScript(
+      condition +
+          " ? [location.href, performance.timeOrigin, "
+          "Date.now() - performance.now()] : []",
+      QWebEngineScript::ApplicationWorld,
+      [self = QPointer(this), page = web_, take](const QVariant& answer) {
+        const QVariantList sign = answer.toList();
+        if (self && self->web_ == page && sign.size() == 3)
+          take({programAddress(sign[0].toString()), sign[1].toDouble(), sign[2].toDouble()});
+      });
 }
 
 // The text of a mail's link says what its sender likes, and so does its title.
@@ -530,23 +540,30 @@ void EnginePage::tellTip() {
 }
 
 void EnginePage::tellBegin() {
-  if (host_ && !std::exchange(isTold_, true)) host_->loadBegan();
+  if (host_ && load_.tellBegin()) host_->loadBegan();
+}
+
+// The host waits for an end.
+void EnginePage::tellNoLoad() {
+  if (load_.isTold()) return;  // something else goes on loading
+  tellBegin();
+  endLoad();
 }
 
 void EnginePage::endLoad() {
-  progress_.stop();
+  load_.end();
   if (web_) askWhereItIs();  // what was on its way may have given way to an empty page
   tellHistory();
-  if (!std::exchange(isTold_, false)) return;
+  if (!load_.tellEnd()) return;
   if (host_) host_->progressed(100);
   if (host_) host_->loadEnded();
 }
 
 void EnginePage::failLoad(const QUrl& address, const QString& fault) {
-  if (web_ && web_->expectsMove()) return endLoad();  // the person has turned back already
+  if (load_.expectsMove()) return endLoad();  // the person has turned back already
   forgetWish();
-  progress_.stop();
-  isTold_ = false;
+  load_.end();
+  load_.tellEnd();
   if (host_) host_->loadFailed(programAddress(address), fault);
 }
 
@@ -608,7 +625,8 @@ QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage
   // The engine crashes over a new page when its opener only writes into it.
   web_->runJavaScript("0");
   opener.store().expectWindow(rules_.userAgent);
-  accept(QUrl());
+  load_.begins(QUrl());
+  tellBegin();
   QMetaObject::invokeMethod(web_, &WebPage::keepRules, Qt::QueuedConnection);
   return *web_;
 }
@@ -656,13 +674,13 @@ void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
   newFrames_.clear();
   leaving_ = {};
-  manners_.pageBegins(loadAgain_ != nullptr);
+  manners_.pageBegins(load_.wish().has_value());
   stuck_.end();  // what was asked so far was for the page that has gone
-  if (!web_->isPassed(address)) {
+  if (load_.isAwaited()) {
+    watchForStuckPage();
+    loadIfLost();
+  } else {
     forgetWish();
-  } else if (loadAgain_) {
-    if (mayComeTwice_) stuck_.begin(*web_);
-    if (mayBeLost_) loadIfLost();
   }
   forgetCalls();
   if (isOthersText()) dropSilentStyles(2000);
@@ -672,8 +690,8 @@ void EnginePage::commit(const QString& address, const QString& name) {
 }
 
 void EnginePage::dropSilentStyles(int patience) {
-  QTimer::singleShot(patience, this, [this, page = progress_.pageNumber()] {
-    if (page != progress_.pageNumber()) return;
+  QTimer::singleShot(patience, this, [this, page = load_.pageNumber()] {
+    if (page != load_.pageNumber()) return;
     call(0, "dropSilentStyles", {}, [this](const std::optional<QJsonValue>& mayFollow) {
       if (mayFollow && mayFollow->toBool()) dropSilentStyles(300);
     });
@@ -684,8 +702,8 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
   const QString address = programAddress(about["address"].toString());
   const QString name = about["name"].toString();
   if (path.isEmpty()) {
-    const PageSign page{address, about["birth"].toDouble()};
-    if (progress_.isGone(page, programAddress(web_->url())) || !progress_.pageBegins(page)) return;
+    const PageSign page{address, about["birth"].toDouble(), about["start"].toDouble()};
+    if (load_.isGone(page, programAddress(web_->url())) || !load_.pageBegins(page)) return;
     tellBegin();
     commit(address, name);
     return;
@@ -708,9 +726,9 @@ void EnginePage::done(const QString& path, const QJsonObject& about) {
   // The engine reports the end of several quick loads only once, and not always the last one's.
   constexpr int patience = 300;  // milliseconds
   if (path.isEmpty()) {
-    progress_.pageHasParts({{}, about["birth"].toDouble()});
-    QTimer::singleShot(patience, this, [this, web = QPointer(web_), page = progress_.pageNumber()] {
-      if (web == web_ && progress_.pageIsWhole(page)) endLoad();
+    load_.pageHasParts({{}, about["birth"].toDouble()});
+    QTimer::singleShot(patience, this, [this, web = QPointer(web_), page = load_.pageNumber()] {
+      if (web == web_ && load_.pageIsWhole(page)) endLoad();
     });
   }
   const auto frame = frames_.find(path);

@@ -6,8 +6,8 @@
 #include <map>
 #include <optional>
 
-#include "platform/html/engine/load_progress.h"
 #include "platform/html/engine/manners.h"
+#include "platform/html/engine/page_load.h"
 #include "platform/html/engine/page_view.h"
 #include "platform/html/engine/stuck_page_watch.h"
 #include "platform/html/engine/web_page.h"
@@ -70,6 +70,7 @@ class EnginePage : public QObject, public Page {
   bool isOthersText() const;                        // a mail's: it opens no dialog and no program
   bool offer(QWebEngineDownloadRequest& download);  // false: the file isn't wanted
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
+  PageLoad& loading() { return load_; }
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
   QString asked(const QJsonArray& message);
@@ -85,10 +86,6 @@ class EnginePage : public QObject, public Page {
     std::optional<QString> to;
     QString target;
   };
-  struct Way {  // through the history
-    int place = 0;
-    QUrl address;
-  };
 
   void useStore(EngineProfile& store);
   void touched();  // by the person
@@ -96,18 +93,18 @@ class EnginePage : public QObject, public Page {
   EngineProfile& storeFor(const QUrl& address) const;
   bool isLetter(const QUrl& address) const;
   void begin(const QUrl& address);
-  void accept(const QUrl& address);
+  void watchForStuckPage();
   void askWhetherWhole(bool canBeComplete);
   void askWhereItIs();
   void askForSign(const QString& condition, std::function<void(const PageSign&)> take);
   void tellTip();
   void tellBegin();
+  void tellNoLoad();
   void endLoad();
   void failLoad(const QUrl& address, const QString& fault);
   void failIfEmpty(const QUrl& address, int status);
-  void loadIfLost();
+  void loadIfLost(int silentTurns = 0);
   bool isOnItsWay() const;
-  bool isWayCut() const;
   void forgetWish();
   void processEnded();
   void watch(WebPage& page);
@@ -152,16 +149,10 @@ class EnginePage : public QObject, public Page {
   std::map<QString, std::shared_ptr<class SavedPage>> saving_;      // by their drafts
   std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
 
-  LoadProgress progress_;
-  bool isTold_ = false;              // the host knows that something loads
-  std::function<void()> loadAgain_;  // once the process that hung has ended, or it was forgotten
-  std::optional<Way> way_;           // that it takes
-  bool mayBeLost_ = false;           // the last load may be asked for once more
-  bool mayComeTwice_ = false;        // to its server; what was posted may not
+  PageLoad load_;
   // What was wanted comes, or another page has come before it.
   StuckPageWatch stuck_{
-      [this] { return progress_.isAwaited() || (loadAgain_ && web_->isLoading()); }};
-  bool isRestarting_ = false;  // what the engine says now is of the load that went with it
+      [this] { return load_.isAwaited() || (load_.wish() && web_->isLoading()); }};
 };
 
 }  // namespace platform::html

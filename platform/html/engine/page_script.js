@@ -68,8 +68,14 @@
   }, true);
 
   // ---- The page's life ------------------------------------------------------------------------
+  // The engine's own time of the start is wrong once the computer has slept.
+  let start = 0, age = 0;
+  do {  // until nothing comes between the two clocks
+    age = performance.now();
+    start = Date.now() - age;
+  } while (performance.now() - age > 1);
   const self = () =>
-      ({address: location.href, name: window.name, birth: performance.timeOrigin});
+      ({address: location.href, name: window.name, birth: performance.timeOrigin, start});
   tell('begin', self());
   addEventListener('load', () => tell('done', self()));
   addEventListener('fullscreenchange', () => {

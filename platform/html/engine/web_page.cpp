@@ -114,21 +114,6 @@ auto WebPage::wait(const Question& question) {
 // Qt 6.4 forgets the rules of a page when it becomes the window that another one has opened.
 void WebPage::keepRules() { setUrlRequestInterceptor(rules_); }
 
-// Qt 6.4 may come to a load when the next one is wanted already, or never.
-bool WebPage::isExpected(const QUrl& address) {
-  if (expected_.empty()) return false;
-  const auto last = std::find(expected_.rbegin(), expected_.rend(), address);
-  expected_.erase(expected_.begin(), last == expected_.rend() ? expected_.end() : last.base());
-  return true;
-}
-
-bool WebPage::isPassed(const QString& shown) {
-  const auto known = std::ranges::find(accepted_, shown,
-                                       [](const QUrl& address) { return programAddress(address); });
-  accepted_.erase(accepted_.begin(), known == accepted_.end() ? known : known + 1);
-  return !accepted_.empty() || !expected_.empty() || expectsMove_;
-}
-
 // Files are shown to those who ask for them or follow a link from one to the other.
 bool WebPage::mayLeadTo(const QUrl& address) const {
   if (filePathOf(address).empty()) return true;
@@ -143,21 +128,18 @@ bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, 
   // Else the desktop's browser opens what this one is about to say that it can't show.
   if (isFileServers(address)) return false;
   keepRules();
-  if (!isMain || !isExpected(address)) {
+  if (!isMain || !owner_->loading().comesTo(address, type)) {
     if (address.scheme() == "qrc") return false;  // the program's own parts
     const bool isKnown = type == NavigationTypeBackForward || type == NavigationTypeReload;
     if (!isKnown && !mayLeadTo(address)) return false;
     const bool agreed =
         wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); });
     if (!agreed || !owner_) {
-      if (isMain) expectsMove_ = false;
+      if (isMain && owner_) owner_->loading().forgetMove();
       return false;
     }
   }
-  if (isMain) {
-    expectsMove_ = false;
-    accepted_.push_back(address);
-  }
+  if (isMain) owner_->loading().accept(address, type);
   return true;
 }
 

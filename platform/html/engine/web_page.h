@@ -19,14 +19,6 @@ class WebPage : public QWebEnginePage {
   RequestRules& rules() { return *rules_; }
   const RequestRules& rules() const { return *rules_; }
 
-  // The next load was asked for by the program, so nobody is asked again.
-  void expectLoad(const QUrl& address) { expected_.push_back(address); }
-  // So was a way through its history, of which the program is asked as of a link.
-  void expectMove() { expectsMove_ = true; }
-  void forgetMove() { expectsMove_ = false; }
-  bool expectsMove() const { return expectsMove_; }
-  // This page has begun. True: another one was wanted already.
-  bool isPassed(const QString& shown);
   void keepRules();
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
@@ -54,15 +46,11 @@ class WebPage : public QWebEnginePage {
   // Keeps the page while its owner is asked.
   template <class Question>
   auto wait(const Question& question);
-  bool isExpected(const QUrl& address);
   bool mayLeadTo(const QUrl& address) const;
 
   EngineProfile& store_;
   EnginePage* owner_;
-  RequestRules* const rules_;   // the engine uses it until the page is gone
-  std::vector<QUrl> expected_;  // several when they follow quickly
-  std::vector<QUrl> accepted_;  // since the last page began
-  bool expectsMove_ = false;
+  RequestRules* const rules_;  // the engine uses it until the page is gone
   bool isTouched_ = false;
   bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;

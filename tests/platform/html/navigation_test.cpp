@@ -433,12 +433,10 @@ TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
     }
     const std::string last = std::to_string(round % 3) + ".htm";
     ASSERT_TRUE(host.show(server.address("/" + last + "?" + std::to_string(round)))) << round;
-    ASSERT_TRUE(platform::test::pumpUntil([&] { return host.textOf("p") == last; })) << round;
-    ASSERT_TRUE(platform::test::pumpUntil([&] {
-      VARIANT_BOOL busy = VARIANT_TRUE;
-      host.browser->get_Busy(&busy);
-      return busy == VARIANT_FALSE;
-    })) << round;
+    ASSERT_EQ(host.textOf("p"), last) << round;
+    VARIANT_BOOL busy = VARIANT_TRUE;
+    host.browser->get_Busy(&busy);
+    ASSERT_EQ(busy, VARIANT_FALSE) << round;
   }
 }
 
