@@ -2,14 +2,7 @@
 
 #include <QAuthenticator>
 #include <QContextMenuEvent>
-#include <QCoreApplication>
-#include <QDeadlineTimer>
-#include <QFile>
-#include <QJsonDocument>
 #include <QJsonObject>
-#include <QMouseEvent>
-#include <QPageLayout>
-#include <QSaveFile>
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
@@ -25,40 +18,14 @@
 #include "platform/html/engine/file_download.h"
 #include "platform/html/engine/local_files.h"
 #include "platform/html/engine/own_pages.h"
-#include "platform/html/engine/saved_page.h"
 #include "platform/html/web_browser.h"
 #include "platform/internet/host_names.h"
-#include "platform/kernel/files/files.h"
-#include "platform/kernel/files/origin.h"
 
 namespace platform::html {
 
 namespace {
 
 using Type = QWebEnginePage::NavigationType;
-
-std::vector<PageLink> linksIn(const QJsonArray& list) {
-  std::vector<PageLink> links;
-  for (const QJsonValue& each : list)
-    links.push_back({each["kind"].toString(), programAddress(each["address"].toString()),
-                     each["target"].toString()});
-  return links;
-}
-
-// The answers of page_script.js name addresses as the engine does.
-QJsonValue withProgramAddresses(const QJsonValue& value) {
-  if (value.isArray()) {
-    QJsonArray list;
-    for (const QJsonValue& each : value.toArray()) list.append(withProgramAddresses(each));
-    return list;
-  }
-  if (!value.isObject()) return value;
-  QJsonObject object = value.toObject();
-  for (auto each = object.begin(); each != object.end(); ++each)
-    each.value() = each.key() == "address" ? QJsonValue(programAddress(each.value().toString()))
-                                           : withProgramAddresses(each.value());
-  return object;
-}
 
 // "width=300,height=200,toolbar=no": what is not named isn't wanted, once anything is.
 WindowWishes wishesIn(const QString& features) {
@@ -267,7 +234,7 @@ bool EnginePage::isOnItsWay() const {
 
 void EnginePage::processEnded() {
   const bool isShownAnew = host_ && host_->processEnded();
-  forgetCalls();
+  calls_.forget();
   web_->renewScripts();
   if (!host_) return;
   const bool wasStuck = stuck_.hasEndedProcess();
@@ -403,11 +370,11 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
   // A server sends the request on to another address; the program has agreed to the first.
   if (type == Type::NavigationTypeRedirect && isMain && load_.isAwaited()) return true;
   Navigation navigation;
-  navigation.frame = isMain ? 0 : frameFor(address, type);
+  navigation.frame = isMain ? 0 : frames_.frameFor(address, type);
   navigation.address = programAddress(address);
   navigation.isClicked = type == Type::NavigationTypeLinkClicked;
-  if (std::exchange(leaving_.isFresh, false)) navigation.target = leaving_.target;
-  if (const auto path = pathOf(navigation.frame)) navigation.links = frames_[*path].links;
+  navigation.target = frames_.takeTarget();
+  if (const auto path = frames_.pathOf(navigation.frame)) navigation.links = frames_.linksAt(*path);
 
   const NavigationAnswer answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
   if (!host_) return false;
@@ -455,7 +422,7 @@ void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
   using Info = QWebEngineLoadingInfo;
   if (!host_ || load_.isRestarting()) return;
   const bool hasEnded = info.status() != Info::LoadStartedStatus;
-  // The engine gives these up without a word.
+  // Qt 6.4 gives these up without a word.
   if (hasEnded && isFileServers(info.url())) return failLoad(info.url(), faultFileServer);
   if (hasEnded && info.errorDomain() == Info::HttpStatusCodeDomain && info.errorCode() >= 400)
     failIfEmpty(info.url(), info.errorCode());
@@ -622,7 +589,7 @@ QWebEnginePage& EnginePage::takeWindowOf(const WebPage& opener, const EnginePage
   useStore(opener.store());
   web_->rules().shareFilesOf(opener.rules());
   manners_.inherit(owner.manners_);
-  // The engine crashes over a new page when its opener only writes into it.
+  // Qt 6.4 crashes over a new page when its opener only writes into it.
   web_->runJavaScript("0");
   opener.store().expectWindow(rules_.userAgent);
   load_.begins(QUrl());
@@ -646,34 +613,8 @@ void EnginePage::opensOutside(const QString& address) {
 
 // ---- Frames ------------------------------------------------------------------------------------
 
-std::optional<QString> EnginePage::pathOf(int frame) const {
-  if (frame == 0) return QString();
-  for (const auto& [path, each] : frames_)
-    if (each.number == frame) return path;
-  return std::nullopt;
-}
-
-// The engine doesn't tell which frame asks. A frame's first load gets a new number; a link that the
-// person has followed was seen by page_script.js.
-int EnginePage::frameFor(const QUrl& address, Type type) {
-  const bool isKnown = type != Type::NavigationTypeOther && type != Type::NavigationTypeTyped;
-  if (isKnown) {
-    const auto told = leaving_.isFresh && leaving_.to ? frames_.find(*leaving_.to) : frames_.end();
-    const auto any = std::find_if(frames_.begin(), frames_.end(),
-                                  [](const auto& each) { return !each.first.isEmpty(); });
-    if (const auto frame = told != frames_.end() ? told : any; frame != frames_.end()) {
-      frame->second.isLoading = true;
-      return frame->second.number;
-    }
-  }
-  newFrames_[++lastFrame_] = programAddress(address);
-  return lastFrame_;
-}
-
 void EnginePage::commit(const QString& address, const QString& name) {
   frames_.clear();
-  newFrames_.clear();
-  leaving_ = {};
   manners_.pageBegins(load_.wish().has_value());
   stuck_.end();  // what was asked so far was for the page that has gone
   if (load_.isAwaited()) {
@@ -682,7 +623,7 @@ void EnginePage::commit(const QString& address, const QString& name) {
   } else {
     forgetWish();
   }
-  forgetCalls();
+  calls_.forget();
   if (isOthersText()) dropSilentStyles(2000);
   if (hasFocus_) focus(true);
   tellHistory();
@@ -708,22 +649,12 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
     commit(address, name);
     return;
   }
-  Frame& frame = frames_[path];
-  frame.links.clear();
-  auto load = std::find_if(newFrames_.begin(), newFrames_.end(),
-                           [&](const auto& each) { return each.second == address; });
-  if (load == newFrames_.end() && address != "about:blank") load = newFrames_.begin();
-  if (load != newFrames_.end()) {
-    frame.number = load->first;
-    frame.isLoading = true;
-    newFrames_.erase(load);
-  }
-  if (frame.number == 0) frame.number = ++lastFrame_;
-  if (frame.isLoading && host_) host_->committed(frame.number, address, name);
+  const auto frame = frames_.begins(path, address);
+  if (frame && host_) host_->committed(*frame, address, name);
 }
 
 void EnginePage::done(const QString& path, const QJsonObject& about) {
-  // The engine reports the end of several quick loads only once, and not always the last one's.
+  // Qt 6.4 reports the end of several quick loads only once, and not always the last one's.
   constexpr int patience = 300;  // milliseconds
   if (path.isEmpty()) {
     load_.pageHasParts({{}, about["birth"].toDouble()});
@@ -731,11 +662,8 @@ void EnginePage::done(const QString& path, const QJsonObject& about) {
       if (web == web_ && load_.pageIsWhole(page)) endLoad();
     });
   }
-  const auto frame = frames_.find(path);
-  if (path.isEmpty() || frame == frames_.end() || !std::exchange(frame->second.isLoading, false))
-    return;
-  if (host_)
-    host_->frameCompleted(frame->second.number, programAddress(about["address"].toString()));
+  const auto frame = path.isEmpty() ? std::nullopt : frames_.completes(path);
+  if (frame && host_) host_->frameCompleted(*frame, programAddress(about["address"].toString()));
 }
 
 void EnginePage::heard(const QJsonArray& message) {
@@ -747,10 +675,7 @@ void EnginePage::heard(const QJsonArray& message) {
   } else if (what == "done") {
     done(path, about);
   } else if (what == "leaving") {
-    frames_[path].links = linksIn(about["links"].toArray());
-    leaving_.isFresh = true;
-    leaving_.to = about["to"].isNull() ? std::nullopt : std::optional(about["to"].toString());
-    leaving_.target = about["target"].toString();
+    frames_.leaves(path, about);
   } else if (what == "opening") {
     wishes_ = wishesIn(about["features"].toString());
   } else if (what == "selection") {
@@ -769,51 +694,27 @@ void EnginePage::heard(const QJsonArray& message) {
 
 QString EnginePage::asked(const QJsonArray& question) {
   const QString path = question[1].toString();
-  const auto frame = frames_.find(path);
   Navigation navigation;
-  navigation.frame = frame == frames_.end() ? 0 : frame->second.number;
+  navigation.frame = frames_.numberAt(path);
   navigation.address = question[2]["address"].toString();
-  if (frame != frames_.end()) navigation.links = frame->second.links;
-  leaving_.isFresh = false;
+  navigation.links = frames_.linksAt(path);
+  frames_.takeTarget();
   const auto answer = ask([&](PageHost& host) { return host.mayNavigate(navigation); });
   return answer.go ? "go" : "";
 }
 
-void EnginePage::makeCalls() {
-  for (const auto& call : std::exchange(calls_, {})) call();
-}
+void EnginePage::makeCalls() { calls_.makePostponed(); }
 
 void EnginePage::call(int frame, const QString& function, const QJsonArray& arguments,
                       std::function<void(std::optional<QJsonValue>)> done) {
   if (web_ && web_->isWaiting()) {
-    calls_.push_back([=, this] { call(frame, function, arguments, done); });
+    calls_.postpone([=, this] { call(frame, function, arguments, done); });
     return;
   }
-  const auto path = pathOf(frame);
+  const auto path = frames_.pathOf(frame);
   // Without a process nobody would answer.
   if (!web_ || !path || web_->renderProcessPid() == 0) return done(std::nullopt);
-  QJsonArray steps;
-  for (const QString& step : path->split('.', Qt::SkipEmptyParts)) steps.append(step.toInt());
-  const QJsonArray given{steps, function, arguments};
-  const QString code = "quorvantaCall(..." +
-                       QString::fromUtf8(QJsonDocument(given).toJson(QJsonDocument::Compact)) + ")";
-  const int number = ++lastCall_;
-  answers_[number] = std::move(done);
-  web_->runJavaScript(code, QWebEngineScript::ApplicationWorld,
-                      [self = QPointer(this), number](const QVariant& result) {
-                        const QJsonArray answer = QJsonValue::fromVariant(result).toArray();
-                        if (!self) return;
-                        if (answer.isEmpty()) return self->answerCall(number, std::nullopt);
-                        self->answerCall(number, withProgramAddresses(answer[0]));
-                      });
-}
-
-void EnginePage::answerCall(int number, const std::optional<QJsonValue>& answer) {
-  if (auto waiting = answers_.extract(number)) waiting.mapped()(answer);
-}
-
-void EnginePage::forgetCalls() {
-  for (const auto& [number, done] : std::exchange(answers_, {})) done(std::nullopt);
+  calls_.make(*web_, *path, function, arguments, std::move(done));
 }
 
 // ---- The person --------------------------------------------------------------------------------
@@ -823,29 +724,8 @@ void EnginePage::resize(const QSize& size) { view_->resize(size.expandedTo({1, 1
 void EnginePage::show(bool visible) { view_->setVisible(visible); }
 
 void EnginePage::mouse(const PageMouse& mouse) {
-  QWidget* const receiver = view_->receiver();
-  if (!receiver) return;
-  view_->standAt(mouse.screen - mouse.place);
   if (mouse.kind == PageMouse::Kind::press) touched();
-  if (mouse.kind == PageMouse::Kind::leave) {
-    QEvent event(QEvent::Leave);
-    QCoreApplication::sendEvent(receiver, &event);
-    return;
-  }
-  if (mouse.kind == PageMouse::Kind::wheel) {
-    QWheelEvent event(mouse.place, mouse.screen, QPoint(), QPoint(0, mouse.wheel), mouse.held,
-                      mouse.modifiers, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(receiver, &event);
-    return;
-  }
-  constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress,
-                                    QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
-  QMouseEvent event(types[static_cast<int>(mouse.kind)], mouse.place, mouse.screen, mouse.button,
-                    mouse.held, mouse.modifiers);
-  // Else the engine takes a later click at the same place for the second half of a double one, and
-  // what is typed then replaces a word.
-  event.setTimestamp(static_cast<quint64>(QDeadlineTimer::current().deadline()));
-  QCoreApplication::sendEvent(receiver, &event);
+  view_->mouse(mouse);
 }
 
 void EnginePage::touched() {
@@ -861,9 +741,7 @@ void EnginePage::key(const PageKey& key) {
   const bool isNull = key.key == Qt::Key_0 && key.modifiers.testFlag(Qt::ControlModifier) &&
                       !key.modifiers.testFlag(Qt::AltModifier);
   if (isNull && key.down && web_) return web_->setZoomFactor(1);
-  QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
-                  key.text, key.repeated);
-  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
+  view_->key(key);
 }
 
 // A page that leaves before it has heard that it is there could never fill the screen again.
@@ -876,27 +754,18 @@ void EnginePage::leaveScreen() {
   });
 }
 
-void EnginePage::type(const QString& text) {
-  QInputMethodEvent event;
-  event.setCommitString(text);
-  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
-}
+void EnginePage::type(const QString& text) { view_->type(text); }
 
 void EnginePage::focus(bool has) {
   hasFocus_ = has;
-  QFocusEvent event(has ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
-  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &event);
+  view_->focus(has);
 }
 
-QRect EnginePage::caret() const {
-  QInputMethodQueryEvent query(Qt::ImCursorRectangle);
-  if (QObject* const drawing = view_->drawing()) QCoreApplication::sendEvent(drawing, &query);
-  return query.value(Qt::ImCursorRectangle).toRectF().toAlignedRect();
-}
+QRect EnginePage::caret() const { return view_->caret(); }
 
 // ---- Commands ----------------------------------------------------------------------------------
 
-// The engine knows only the page that has the keyboard.
+// Qt 6.4 knows only the page that has the keyboard.
 void EnginePage::command(PageCommand command) {
   constexpr QWebEnginePage::WebAction actions[] = {
       QWebEnginePage::Cut,  QWebEnginePage::Copy, QWebEnginePage::Paste,
@@ -912,28 +781,10 @@ void EnginePage::setTextSize(int level) { EngineProfile::setTextSize(level); }
 
 void EnginePage::save(const QString& hostPath, SaveAs kind) {
   if (!web_) return;
-  if (kind == SaveAs::text) {
-    web_->toPlainText([hostPath, host = host_](const QString& text) {
-      QSaveFile file(hostPath);
-      const QByteArray bytes = text.toUtf8();
-      const bool isSaved =
-          file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
-      if (isSaved) markAsFromOutside(hostPath.toStdString());
-      if (!isSaved && host) host->notSaved(hostPath);
-    });
-    return;
-  }
-  const auto saved = std::make_shared<SavedPage>(hostPath);
-  saving_[saved->draft()] = saved;
-  if (kind == SaveAs::page)
-    return web_->save(saved->draft(), QWebEngineDownloadRequest::SingleHtmlSaveFormat);
-  if (!filePathOf(web_->url()).empty())
-    saved->bringFiles(web_->url(), [page = QPointer(web_)](const QUrl& file) {
-      return page && page->rules().mayShow(file);
-    });
-  call(0, "importedStyles", {}, [saved, page = QPointer(web_)](const auto& rules) {
-    if (rules) saved->setImports(rules->toString());
-    if (page) page->save(saved->draft(), QWebEngineDownloadRequest::CompleteHtmlSaveFormat);
+  if (kind == SaveAs::text) return PageCopies::saveText(*web_, hostPath, host_);
+  if (kind == SaveAs::page) return copies_.saveAlone(*web_, hostPath);
+  call(0, "importedStyles", {}, [this, hostPath, page = QPointer(web_)](const auto& styles) {
+    if (page) copies_.saveWithPictures(*page, hostPath, styles ? styles->toString() : QString());
   });
 }
 
@@ -944,53 +795,19 @@ void EnginePage::download(const QString& address) {
   web_->download(file);
 }
 
-// As the server sent it, which the engine only tells when it saves a page.
 void EnginePage::source(std::function<void(const QString&)> done) {
-  char folder[MAX_PATH] = {}, name[MAX_PATH] = {};
-  GetTempPath(MAX_PATH, folder);
-  if (!web_ || !GetTempFileName(folder, "SRC", 0, name)) return done({});
-  const QString path = QString::fromStdString(hostPath(name));
-  sources_[path] = std::move(done);
-  web_->save(path, QWebEngineDownloadRequest::SingleHtmlSaveFormat);
+  if (!web_) return done({});
+  copies_.source(*web_, std::move(done));
 }
 
 void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
-  const QString path = download.downloadDirectory() + "/" + download.downloadFileName();
-  if (auto saved = saving_.extract(path)) {
-    connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, &download,
-            [page = std::move(saved.mapped()), host = host_, followed = &download] {
-              const bool isWhole =
-                  followed->state() == QWebEngineDownloadRequest::DownloadCompleted;
-              if (!page->finish(isWhole) && host) host->notSaved(page->target());
-            });
-    return;
-  }
-  auto source = sources_.extract(path);
-  if (source.empty()) return;
-  connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, this,
-          [path, done = std::move(source.mapped())] {
-            QFile file(path);
-            file.open(QIODevice::ReadOnly);
-            const QByteArray text = file.readAll();
-            file.remove();
-            done(QString::fromUtf8(text));
-          });
+  copies_.follow(download, host_);
 }
 
 void EnginePage::print(const QString& hostPath, bool landscape, bool letter,
                        std::function<void(bool)> done) {
   if (!web_) return done(false);
-  constexpr double margin = 15;  // millimetres
-  const QPageLayout layout(QPageSize(letter ? QPageSize::Letter : QPageSize::A4),
-                           landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
-                           QMarginsF(margin, margin, margin, margin), QPageLayout::Millimeter);
-  web_->printToPdf(
-      [hostPath, done = std::move(done)](const QByteArray& document) {
-        QSaveFile file(hostPath);
-        done(!document.isEmpty() && file.open(QIODevice::WriteOnly) &&
-             file.write(document) == document.size() && file.commit());
-      },
-      layout);
+  PageCopies::print(*web_, hostPath, landscape, letter, std::move(done));
 }
 
 }  // namespace platform::html

@@ -3,10 +3,12 @@
 
 #include <QPointer>
 #include <QWebEngineHistory>
-#include <map>
 #include <optional>
 
 #include "platform/html/engine/manners.h"
+#include "platform/html/engine/page_calls.h"
+#include "platform/html/engine/page_copies.h"
+#include "platform/html/engine/page_frames.h"
 #include "platform/html/engine/page_load.h"
 #include "platform/html/engine/page_view.h"
 #include "platform/html/engine/stuck_page_watch.h"
@@ -76,17 +78,6 @@ class EnginePage : public QObject, public Page {
   QString asked(const QJsonArray& message);
 
  private:
-  struct Frame {
-    int number = 0;
-    std::vector<PageLink> links;
-    bool isLoading = false;
-  };
-  struct Leaving {
-    bool isFresh = false;
-    std::optional<QString> to;
-    QString target;
-  };
-
   void useStore(EngineProfile& store);
   void touched();  // by the person
   void leaveScreen();
@@ -113,21 +104,14 @@ class EnginePage : public QObject, public Page {
   void done(const QString& path, const QJsonObject& about);
   void commit(const QString& address, const QString& name);
   void dropSilentStyles(int patience);  // in milliseconds
-  std::optional<QString> pathOf(int frame) const;
-  int frameFor(const QUrl& address, QWebEnginePage::NavigationType type);
   void tellHistory();
   std::optional<int> pageBefore() const;
   void goTo(int place);  // in the history
   bool maySendAgain();
-  void answerCall(int number, const std::optional<QJsonValue>& answer);
-  void forgetCalls();
 
   std::shared_ptr<PageHost> host_;  // null: closed
   int questions_ = 0;
-  std::vector<std::function<void()>> calls_;
-  // The engine forgets calls into a page that goes.
-  std::map<int, std::function<void(std::optional<QJsonValue>)>> answers_;
-  int lastCall_ = 0;
+  PageCalls calls_;
   Manners manners_;
   const std::shared_ptr<PagePicture> picture_ = std::make_shared<PagePicture>();
   std::unique_ptr<PageView> view_;
@@ -140,14 +124,9 @@ class EnginePage : public QObject, public Page {
   bool knowsScreen_ = false;  // the page has heard that it fills the screen
   bool leavesSoon_ = false;
 
-  std::map<QString, Frame> frames_;  // by their place; "" is the page itself
-  // Numbers that were given to loads whose frame hasn't spoken yet, and their addresses.
-  std::map<int, QString> newFrames_;
-  int lastFrame_ = 0;
-  Leaving leaving_;
+  PageFrames frames_;
   WindowWishes wishes_;
-  std::map<QString, std::shared_ptr<class SavedPage>> saving_;      // by their drafts
-  std::map<QString, std::function<void(const QString&)>> sources_;  // wanted, by their files
+  PageCopies copies_;
 
   PageLoad load_;
   // What was wanted comes, or another page has come before it.

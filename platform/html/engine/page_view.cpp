@@ -4,6 +4,8 @@
 #include <QChildEvent>
 #include <QContextMenuEvent>
 #include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QQuickItem>
 #include <QQuickWidget>
@@ -71,6 +73,58 @@ void PageView::standAt(const QPoint& corner) {
   // The drawing in it looks for its place only when it is moved itself.
   QMoveEvent moved(widget->pos(), widget->pos() - corner + old);
   QCoreApplication::sendEvent(widget, &moved);
+}
+
+void PageView::mouse(const PageMouse& mouse) {
+  QWidget* const widget = receiver();
+  if (!widget) return;
+  standAt(mouse.screen - mouse.place);
+  if (mouse.kind == PageMouse::Kind::leave) {
+    QEvent event(QEvent::Leave);
+    QCoreApplication::sendEvent(widget, &event);
+    return;
+  }
+  if (mouse.kind == PageMouse::Kind::wheel) {
+    QWheelEvent event(mouse.place, mouse.screen, QPoint(), QPoint(0, mouse.wheel), mouse.held,
+                      mouse.modifiers, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(widget, &event);
+    return;
+  }
+  constexpr QEvent::Type types[] = {QEvent::MouseMove, QEvent::MouseButtonPress,
+                                    QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick};
+  QMouseEvent event(types[static_cast<int>(mouse.kind)], mouse.place, mouse.screen, mouse.button,
+                    mouse.held, mouse.modifiers);
+  // Else Qt 6.4 takes a later click at the same place for the second half of a double one, and what
+  // is typed then replaces a word.
+  event.setTimestamp(static_cast<quint64>(QDeadlineTimer::current().deadline()));
+  QCoreApplication::sendEvent(widget, &event);
+}
+
+void PageView::sendToDrawing(QEvent& event) const {
+  if (QObject* const receiving = drawing()) QCoreApplication::sendEvent(receiving, &event);
+}
+
+void PageView::key(const PageKey& key) {
+  QKeyEvent event(key.down ? QEvent::KeyPress : QEvent::KeyRelease, key.key, key.modifiers,
+                  key.text, key.repeated);
+  sendToDrawing(event);
+}
+
+void PageView::type(const QString& text) {
+  QInputMethodEvent event;
+  event.setCommitString(text);
+  sendToDrawing(event);
+}
+
+void PageView::focus(bool has) {
+  QFocusEvent event(has ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
+  sendToDrawing(event);
+}
+
+QRect PageView::caret() const {
+  QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+  sendToDrawing(query);
+  return query.value(Qt::ImCursorRectangle).toRectF().toAlignedRect();
 }
 
 bool PageView::event(QEvent* event) {

@@ -12,13 +12,11 @@ class PageView : public QWebEngineView {
  public:
   PageView(std::shared_ptr<PagePicture> picture, std::function<void(const QRect&)> painted);
 
-  // The widget that takes the mouse; another one after each change of the engine's process.
-  QWidget* receiver() const { return focusProxy(); }
-  // What takes the keys in it. The toolkit gives them only to windows that the host has made
-  // active.
-  QObject* drawing() const;
-  // Where the page's window is on the screen: lists open there.
-  void standAt(const QPoint& corner);
+  void mouse(const PageMouse& mouse);
+  void key(const PageKey& key);
+  void type(const QString& text);
+  void focus(bool has);
+  QRect caret() const;
   std::function<void(const QContextMenuEvent&)> menuWanted;
   std::function<void(int systemCursor)> pointerChanged;
   std::function<void(const QString&)> tipChanged;
@@ -29,6 +27,14 @@ class PageView : public QWebEngineView {
   void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:
+  // The widget that takes the mouse; another one after each change of the engine's process.
+  QWidget* receiver() const { return focusProxy(); }
+  // What takes the keys in it. The toolkit gives them only to windows that the host has made
+  // active.
+  QObject* drawing() const;
+  void sendToDrawing(QEvent& event) const;
+  // Where the page's window is on the screen: lists open there.
+  void standAt(const QPoint& corner);
   void takePicture();
 
   const std::shared_ptr<PagePicture> picture_;
