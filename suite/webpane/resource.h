@@ -122,6 +122,7 @@
 #define IDS_SELECT_TO_EDIT 5532
 #define IDS_ROOT_STAYS 5533
 #define IDS_WAITING 5534
+#define IDS_NO_FAVORITES 5535
 #define IDS_DOWNLOAD_RUNS 5560
 
 // --- Dialogs and their controls

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "suite/basekit/basekit.h"
+#include "suite/mfcplus/empty_text.h"
 #include "suite/postview/mailbox/mailbox_messages.h"
 #include "suite/postview/mailbox/test_mail.h"
 #include "suite/postview/module/mail_client.h"
@@ -82,8 +83,7 @@ void CMessageListCtrl::OnPaint() {
   CListCtrl::OnPaint();
   if (!m_rows.empty() || IsLoading() || m_dwFolderID == noFolder) return;
   const BOOL isRoot = m_dwFolderID == GetMailFolderTree().GetRootFolderID();
-  drawEmptyListText(*this, m_font,
-                    LoadResourceString(isRoot ? IDS_CHOOSE_FOLDER : IDS_EMPTY_FOLDER));
+  drawEmptyListText(*this, LoadResourceString(isRoot ? IDS_CHOOSE_FOLDER : IDS_EMPTY_FOLDER));
 }
 
 void CMessageListCtrl::MeasureItem(LPMEASUREITEMSTRUCT item) {

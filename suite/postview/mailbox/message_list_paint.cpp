@@ -54,8 +54,9 @@ void CMessageListCtrl::DrawItem(LPDRAWITEMSTRUCT item) {
   int x = item->rcItem.left;
   const int y = item->rcItem.top + (item->rcItem.bottom - item->rcItem.top - 16) / 2;
   const UINT style = isActive ? ILD_TRANSPARENT | ILD_BLEND50 : ILD_TRANSPARENT;
-  m_stateImages.Draw(&context, message.m_bHasAttachments ? imageAttachments : imageNothing,
-                     CPoint(x, y), style);
+  // The grey clip would vanish in the highlight, so it is mixed with the colour of the text there.
+  ImageList_DrawEx(m_stateImages, message.m_bHasAttachments ? imageAttachments : imageNothing,
+                   item->hDC, x, y, 0, 0, CLR_NONE, GetSysColor(COLOR_HIGHLIGHTTEXT), style);
   m_messageImages.Draw(&context, imageOf(message), CPoint(x + 18, y), style);
   x += 36;
 

@@ -102,7 +102,8 @@ void CMailHeaderTitleWnd::OnPaint() {
   for (int row = 0; row < headerRowCount; ++row) {
     const BOOL hasButton = m_bButtonsShown && row >= rowTo && row <= rowBcc;
     if (m_positions[row] == hiddenRow || hasButton) continue;
-    CRect line(left, m_positions[row], area.right - right, m_positions[row] + m_nLineHeight - 4);
+    const int top = m_positions[row] + 1;  // fields write a pixel below their upper edge
+    CRect line(left, top, area.right - right, top + m_nLineHeight - 4);
     context.DrawText(CString(MAKEINTRESOURCE(labels[row])), &line,
                      DT_SINGLELINE | DT_RIGHT | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
   }

@@ -61,21 +61,3 @@ void createGuiFont(CFont& font, BOOL bold) {
   font.DeleteObject();
   font.CreateFontIndirect(&description);
 }
-
-void drawEmptyListText(CListCtrl& list, CFont& font, const CString& text) {
-  constexpr int margin = 12;
-  CRect area;
-  list.GetClientRect(area);
-  if (const CHeaderCtrl* const header = list.GetHeaderCtrl()) {
-    CRect titles;
-    header->GetClientRect(titles);
-    area.top += titles.Height();
-  }
-  area.DeflateRect(margin, margin);
-  CClientDC context(&list);
-  CFont* const before = context.SelectObject(&font);
-  context.SetBkMode(TRANSPARENT);
-  context.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
-  context.DrawText(text, area, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
-  context.SelectObject(before);
-}

@@ -10,7 +10,5 @@ CRect CalcTextRect(CDC& context, const CString& text);
 void DrawTextRightEllipsis(CDC& context, const CString& text, CRect area);
 // The text, or as much of its beginning as fits with "..." behind it.
 CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int margin = 0);
-// What an empty list has to say, below its columns. Called after the list has painted itself.
-void drawEmptyListText(CListCtrl& list, CFont& font, const CString& text);
 // A copy of the font that all windows use.
 void createGuiFont(CFont& font, BOOL bold);

@@ -24,8 +24,7 @@ BOOL CScreenWnd::Create() {
   CRect screen;
   ::GetWindowRect(::GetDesktopWindow(), &screen);
   return CreateEx(0, windowClass, CString(MAKEINTRESOURCE(IDS_CAPTION)),
-                  WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | WS_BORDER | WS_SYSMENU, screen, nullptr,
-                  0);
+                  WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | WS_SYSMENU, screen, nullptr, 0);
 }
 
 void CScreenWnd::ShowPicture() {

@@ -3,6 +3,7 @@
 #include "platform/shell/shell.h"
 #include "platform/windows/controls/lists/sorting.h"
 #include "suite/basekit/basekit.h"
+#include "suite/mfcplus/empty_text.h"
 #include "suite/sitedrop/dialogs/properties_dialog.h"
 #include "suite/sitedrop/resource.h"
 
@@ -78,6 +79,7 @@ BOOL CListDropTarget::OnDrop(CWnd*, COleDataObject* data, DROPEFFECT, CPoint poi
 // --- The list ---
 
 BEGIN_MESSAGE_MAP(CFileListCtrl, CListCtrl)
+ON_WM_PAINT()
 ON_WM_DESTROY()
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
@@ -118,6 +120,14 @@ void CFileListCtrl::Initialize(BOOL showsFound) {
     SendMessage(LVM_SETCOLUMNORDERARRAY, std::size(order), reinterpret_cast<LPARAM>(order));
   }
   m_dropTarget.Register(this);
+}
+
+void CFileListCtrl::OnPaint() {
+  CListCtrl::OnPaint();
+  if (m_bShowsFound || m_strShown.IsEmpty() || m_strShown != m_strFolder || GetItemCount() > 0)
+    return;
+  const int text = isOnSite(m_strFolder) ? IDS_EMPTY_SITE : IDS_EMPTY_FOLDER;
+  drawEmptyListText(*this, CString(MAKEINTRESOURCE(text)));
 }
 
 void CFileListCtrl::OnDestroy() {

@@ -81,6 +81,7 @@ class CFileListCtrl : public CListCtrl {
   void SetFolder(const CString& folder) { m_strFolder = folder; }
   CWnd* GetNotifyWindow() const { return GetParent(); }
 
+  void OnPaint() override;
   void OnDestroy() override;
   void OnContextMenu(CWnd* window, CPoint point) override;
   void OnKeyDown(UINT key, UINT repeat, UINT flags) override;

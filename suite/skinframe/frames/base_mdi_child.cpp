@@ -71,7 +71,7 @@ BOOL CBaseMDIChildWnd::GenerateDefaultWindowPos(CRect& rect) {
 int CBaseMDIChildWnd::OnCreate(LPCREATESTRUCT description) {
   if (CCustomDrawnMDIChildWnd::OnCreate(description) == -1) return -1;
   // Without its bars the window still serves.
-  if (!m_wndReBar.Create(this, RBS_BANDBORDERS,
+  if (!m_wndReBar.Create(this, RBS_BANDBORDERS | RBS_VARHEIGHT,
                          WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | CBRS_TOP))
     return 0;
   CreateStatusBar(description);

@@ -1,5 +1,6 @@
 #include "suite/webpane/favorites/favorites_view.h"
 
+#include "suite/mfcplus/empty_text.h"
 #include "suite/skinframe/shared_strings.h"
 #include "suite/webpane/browser_component.h"
 #include "suite/webpane/favorites/favorites_folder.h"
@@ -14,6 +15,7 @@ IMPLEMENT_DYNCREATE(CFavoritesView, CTreeCtrl)
 
 BEGIN_MESSAGE_MAP(CFavoritesView, CTreeCtrl)
 ON_WM_CREATE()
+ON_WM_PAINT()
 ON_WM_DESTROY()
 ON_WM_SETFOCUS()
 ON_WM_LBUTTONDOWN()
@@ -65,6 +67,17 @@ void CFavoritesView::OnDestroy() {
   CFavoritesFolderWatcher::SetPane(nullptr);
   m_dropTarget.Revoke();
   CTreeCtrl::OnDestroy();
+}
+
+void CFavoritesView::OnPaint() {
+  CTreeCtrl::OnPaint();
+  const HTREEITEM root = GetRootItem();
+  if (!m_bLoaded || !root || GetChildItem(root)) return;
+  CRect area, item;
+  GetClientRect(area);
+  GetItemRect(root, item, FALSE);
+  area.top = item.bottom;
+  drawEmptyText(*this, area, textOf(IDS_NO_FAVORITES));
 }
 
 void CFavoritesView::OnSetFocus(CWnd* before) {

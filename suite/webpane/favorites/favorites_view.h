@@ -18,6 +18,7 @@ class CFavoritesView : public CTreeCtrl, private CDropTarget {
   void PostNcDestroy() override { delete this; }
 
   int OnCreate(LPCREATESTRUCT description) override;
+  void OnPaint() override;
   void OnDestroy() override;
   void OnSetFocus(CWnd* before) override;
   void OnLButtonDown(UINT keys, CPoint point) override;
