@@ -262,6 +262,14 @@ void Browser::savePicture() {
 
 void Browser::saveAs() {
   if (isClosed_ || shownPage() == 0) return;
+  const CComPtr<Browser> alive(this);
+  // Around a document the engine makes a page of its own, which nobody wants to have.
+  const auto kind = page_.call(0, "kind", {});
+  if (isClosed_) return;
+  if (kind && kind->toString() == "application/pdf") {
+    const QString address = pageAddress(0);
+    return page_.tell([address](Page& page) { page.download(address); });
+  }
   QString title;
   change([&](State& state) { title = state.title; });
   const auto choice = askSaveAs(window_, title);

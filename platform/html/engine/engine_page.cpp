@@ -807,7 +807,14 @@ void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
 void EnginePage::print(const QString& hostPath, bool landscape, bool letter,
                        std::function<void(bool)> done) {
   if (!web_) return done(false);
-  PageCopies::print(*web_, hostPath, landscape, letter, std::move(done));
+  if (!web_->mayShowDocument())
+    return PageCopies::print(*web_, hostPath, landscape, letter, std::move(done));
+  // The engine would print its viewer with all buttons.
+  call(0, "kind", {}, [=, this, page = QPointer(web_)](const auto& kind) {
+    if (!page || page != web_) return done(false);
+    if (kind && kind->toString() == "application/pdf") return page->fetchDocument(hostPath, done);
+    PageCopies::print(*page, hostPath, landscape, letter, done);
+  });
 }
 
 }  // namespace platform::html

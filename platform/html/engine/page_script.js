@@ -390,6 +390,7 @@
 
     // For a copy of the page. The addresses in them are whole, and other letters than those of
     // ASCII written so that they suit each code page.
+    kind: () => document.contentType,
     importedStyles: () => {
       const texts = [];
       const whole = (text, base) => text.replace(

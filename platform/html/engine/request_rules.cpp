@@ -186,6 +186,7 @@ bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
 void RequestRules::interceptRequest(QWebEngineUrlRequestInfo& request) {
   using Info = QWebEngineUrlRequestInfo;
   if (isForbidden(request)) return request.block(true);
+  if (request.requestUrl().scheme().startsWith("chrome")) return;  // parts of its PDF viewer
   if (request.resourceType() <= Info::ResourceTypeSubFrame)
     store_.noteAsked(request.requestUrl(), static_cast<WebPage&>(*parent()));
   if (request.requestUrl().scheme() == "file")

@@ -1,5 +1,6 @@
 #include "platform/html/engine/web_page.h"
 
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QPointer>
 #include <QTimer>
@@ -77,6 +78,10 @@ void WebPage::prepareFor(const QUrl& address) {
   const bool scripts =
       confinedFolder(address).isEmpty() && !(rules_->rules().control & DLCTL_NO_SCRIPTS);
   settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, scripts);
+  // The engine's own viewer counts as a plugin, the only one that it has.
+  const bool showsDocuments = scripts && address.scheme().startsWith("http");
+  settings()->setAttribute(QWebEngineSettings::PluginsEnabled, showsDocuments);
+  settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, showsDocuments);
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
                            (rules_->rules().control & DLCTL_DLIMAGES) != 0);
   rules_->setPage(address);
@@ -166,8 +171,30 @@ QWebEnginePage* WebPage::createWindow(WebWindowType) {
   });
 }
 
+bool WebPage::mayShowDocument() const {
+  return settings()->testAttribute(QWebEngineSettings::PdfViewerEnabled);
+}
+
+void WebPage::fetchDocument(const QString& target, std::function<void(bool)> done) {
+  if (documentDone_) return done(false);  // the last one is still on its way
+  documentTarget_ = target;
+  documentDone_ = std::move(done);
+  store_.noteAsked(url(), *this);
+  download(url());
+}
+
 // What isn't accepted comes to nothing.
 void WebPage::take(QWebEngineDownloadRequest& download) {
+  if (documentDone_ && download.url() == url()) {
+    const QFileInfo target(documentTarget_);
+    download.setDownloadDirectory(target.path());
+    download.setDownloadFileName(target.fileName());
+    connect(&download, &QWebEngineDownloadRequest::isFinishedChanged, &download,
+            [done = std::exchange(documentDone_, {}), followed = &download] {
+              done(followed->state() == QWebEngineDownloadRequest::DownloadCompleted);
+            });
+    return download.accept();
+  }
   if (!owner_) return;
   if (!download.isSavePageDownload()) {
     wait([&](EnginePage& owner) { return owner.offer(download); });

@@ -23,6 +23,10 @@ class WebPage : public QWebEnginePage {
   // Scripts and files as the address deserves; before its load begins.
   void prepareFor(const QUrl& address);
   void take(QWebEngineDownloadRequest& download);
+  // It may show a document that is no page, in the engine's own viewer.
+  bool mayShowDocument() const;
+  // That document, into a file of the host.
+  void fetchDocument(const QString& target, std::function<void(bool)> done);
   void renewScripts();  // once its process has ended
   // Belongs to nobody any more and goes once it waits for nothing.
   void leave();
@@ -54,6 +58,8 @@ class WebPage : public QWebEnginePage {
   bool isTouched_ = false;
   bool mayBeFile_ = false;  // its last load brought no page
   int waiting_ = 0;
+  QString documentTarget_;
+  std::function<void(bool)> documentDone_;
 };
 
 }  // namespace platform::html

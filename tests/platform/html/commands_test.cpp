@@ -119,7 +119,8 @@ TEST(PageCommands, ASavedPageKeepsImportedStyles) {
   WebServer server;
   server.write("a.htm", "<title>A</title><link rel=stylesheet href=look/main.css><p>Here");
   server.write("look/main.css", "@import 'more.css' screen; h1 { color: red }");
-  server.write("look/more.css", "@charset \"utf-8\"; p::before { content: 'Grüße'; background: url(b.gif) }");
+  server.write("look/more.css",
+               "@charset \"utf-8\"; p::before { content: 'Grüße'; background: url(b.gif) }");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
@@ -282,6 +283,17 @@ TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   }));
   EXPECT_THAT(platform::readHostFile(folder + "/words").value_or(""),
               testing::HasSubstr("/Garden party"));
+  // A document that the engine shows in its viewer is printed without that.
+  const std::string document =
+      "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
+      "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]>> endobj\n"
+      "trailer <</Root 1 0 R>>\n%%EOF\n";
+  server.write("a.pdf", document);
+  ASSERT_TRUE(host.show(server.address("/a.pdf")));
+  host.browser->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_DONTPROMPTUSER, nullptr, nullptr);
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [&] { return platform::readHostFile(folder + "/printed.pdf") == document; }));
 }
 
 // As the mail window's own menu does.

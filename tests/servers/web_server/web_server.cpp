@@ -23,7 +23,7 @@ load_module "SERVER/usr/lib/nginx/modules/ngx_http_echo_module.so";
 events { worker_connections 200; }
 http {
   types { text/html html htm; text/css css; image/gif gif; image/png png; text/plain txt;
-          application/javascript js; }
+          application/javascript js; application/pdf pdf; }
   default_type application/octet-stream;
   log_format asked '$request_method\t$request_uri\t$status\t$http_user_agent\t$http_qvabr50\t$http_cookie\t$http_referer\t$http_update_login\t$remote_user\t';
   access_log PLACE/asked asked;

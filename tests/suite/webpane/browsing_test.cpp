@@ -106,6 +106,23 @@ TEST(Browsing, TheStatusBarTellsTheAddressAgainAfterAMenu) {
   EXPECT_EQ(window.status(), server.address("/日本.htm"));
 }
 
+// The shell's tools tell their texts in the window in front, which a click on one can change.
+TEST(Browsing, TheStatusBarKeepsNoHintOfAToolThatOpenedAnotherWindow) {
+  WebServer server;
+  server.write("one.htm", "<title>One</title>Here");
+  server.write("two.htm", "<title>Two</title>There");
+  BrowserShell shell;
+  shell.start();
+  const std::string one = server.address("/one.htm"), two = server.address("/two.htm");
+  const BrowserWindow first = shell.open(one);
+  shell.frame().SendMessage(WM_SETMESSAGESTRING, ID_GO_BACK);
+  EXPECT_NE(first.status(), one);
+  const BrowserWindow second = shell.open(two);
+  shell.frame().SendMessage(WM_POPMESSAGESTRING, AFX_IDS_IDLEMESSAGE);
+  EXPECT_EQ(first.status(), one);
+  EXPECT_EQ(second.status(), two);
+}
+
 TEST(Browsing, RealPagesAreShownAndLeftAgain) {
   WebServer server;
   const std::string folder = "/usr/share/doc/sqlite3/";  // of the package sqlite3-doc
@@ -375,6 +392,42 @@ TEST(Browsing, AFileThatIsSavedLeavesNoEmptyWindow) {
   EXPECT_TRUE(shell.idleUntil([&] { return asked; }));
   EXPECT_TRUE(shell.idleUntil([&] { return shell.windowCount() == 1; }));
   EXPECT_EQ(window.title(), "Web - Files");
+}
+
+// One red page.
+constexpr char redDocument[] =
+    "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+    "2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj\n"
+    "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Contents 4 0 R>> endobj\n"
+    "4 0 obj <</Length 27>> stream\n1 0 0 rg 0 0 600 800 re f \nendstream endobj\n"
+    "trailer <</Root 1 0 R>>\n%%EOF\n";
+
+bool isRedAtTheRight(HWND window) {
+  const QImage picture = platform::test::screenshot(window);
+  return picture.pixelColor(picture.width() * 9 / 10, picture.height() / 2) == QColor(255, 0, 0);
+}
+
+TEST(Browsing, APdfDocumentIsShownAndCanBeSaved) {
+  WebServer server;
+  server.write("bills/May 2027.pdf", redDocument);
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow window = shell.open(server.address("/bills/May%202027.pdf"));
+  EXPECT_TRUE(shell.idleUntil([&] { return isRedAtTheRight(window.page()->m_hWnd); }));
+  savePicture(shell.frame(), "pdf");
+  EXPECT_EQ(window.address(), server.address("/bills/May%202027.pdf"));
+  std::string proposed;
+  platform::test::answer("Save As", [&](HWND dialog) {
+    char name[MAX_PATH] = "";
+    GetDlgItemText(dialog, edt1, name, sizeof name);
+    proposed = name;
+    SetDlgItemText(dialog, edt1, "C:\\bill.pdf");
+    platform::test::pressKey(VK_RETURN);
+  });
+  shell.command(ID_FILE_SAVE_AS);
+  EXPECT_TRUE(shell.idleUntil([] { return FileExists("C:\\bill.pdf"); }));
+  EXPECT_EQ(proposed, "May 2027.pdf");
+  EXPECT_TRUE(shell.idleUntil([] { return readFileContent("C:\\bill.pdf") == redDocument; }));
 }
 
 }  // namespace

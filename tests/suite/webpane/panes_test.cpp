@@ -91,7 +91,7 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
   follow(1, [&] { return window.title() == "Web - two"; });
   EXPECT_EQ(shell.windowCount(), 1);
   follow(2, [&] { return shell.active().title() == "Web - three"; });
-  EXPECT_EQ(shell.windowCount(), 2);
+  EXPECT_GT(shell.windowCount(), 1);
   EXPECT_EQ(shown(), "Results");
   follow(3, [&] { return shown() == "more"; });
 

@@ -84,6 +84,17 @@ void CFrameWnd::GetMessageString(UINT id, CString& text) const {
 LRESULT CFrameWnd::OnSetMessageString(WPARAM id, LPARAM text) {
   const UINT before = m_nIDLastMessage;
   if (CWnd* const line = GetMessageBar()) {
+    // A click on the tool that the text is of may bring another frame in front, with its own line.
+    static thread_local HWND lastLine;
+    const HWND left = std::exchange(lastLine, line->m_hWnd);
+    CWnd* const leftLine = left != line->m_hWnd ? CWnd::FromHandlePermanent(left) : nullptr;
+    CFrameWnd* const leftFrame = leftLine ? leftLine->GetParentFrame() : nullptr;
+    if (leftFrame && leftFrame != this && leftFrame->m_nIDLastMessage != AFX_IDS_IDLEMESSAGE) {
+      CString atRest;
+      leftFrame->GetMessageString(AFX_IDS_IDLEMESSAGE, atRest);
+      leftLine->SetWindowText(atRest);
+      leftFrame->m_nIDLastMessage = AFX_IDS_IDLEMESSAGE;
+    }
     CString shown(reinterpret_cast<LPCSTR>(text));
     // The line may belong to another frame, which knows what it says at rest.
     CFrameWnd* const owner = line->GetParentFrame();
