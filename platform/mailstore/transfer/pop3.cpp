@@ -20,6 +20,9 @@ using platform::mail::Pop3Session;
 using platform::mail::TemporaryFile;
 
 constexpr DWORD farewellTime = 1000;  // for a server that was interrupted
+// Servers count line ends as they like, and some guess; one that never comes to an end would fill
+// the disk.
+constexpr std::uint64_t mostBeyondSize = 4 * 1024 * 1024;
 
 class Pop3Client {
  public:
@@ -102,16 +105,19 @@ class Pop3Client {
   int fetch(DWORD total, char* path, Fetch fetch) {
     TemporaryFile file;
     if (!file.isOpen()) return POP3_NO_FILE;
-    DWORD received = 0;
-    bool written = true;
+    std::uint64_t received = 0;
+    bool written = true, isEndless = false;
     const int result = run([&](Pop3Session& session) {
       return fetch(session, [&](std::string_view piece) {
+        received += piece.size();
+        isEndless = received > std::uint64_t{total} * 2 + mostBeyondSize;
+        if (isEndless) return false;
         written = file.write(piece);
-        received += static_cast<DWORD>(piece.size());
-        return written && report("", POP3_PROGRESS_BYTES, received, total);
+        return written && report("", POP3_PROGRESS_BYTES, static_cast<DWORD>(received), total);
       });
     });
     if (!written) return POP3_NO_FILE;
+    if (isEndless) return POP3_BAD_REPLY;
     if (result == 0) file.handOver(path);
     return result;
   }

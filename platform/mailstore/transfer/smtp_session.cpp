@@ -55,6 +55,13 @@ std::string wordsOf(std::string_view reply) {
   return words.substr(0, words.find_last_not_of(" \n") + 1);
 }
 
+// Many servers hear out the first recipient before they refuse the sender.
+bool isOfSender(const std::string& refusal) {
+  const std::string words = upperCase(refusal);
+  return words.find("SENDER ADDRESS REJECTED") != std::string::npos ||
+         words.find("SENDER VERIFY FAILED") != std::string::npos;
+}
+
 }  // namespace
 
 int SmtpSession::failureOf(int socketError) {
@@ -159,6 +166,7 @@ int SmtpSession::announce(const std::string& sender, const std::vector<std::stri
                            : SMTP_RECIPIENT_REFUSED;
     if (result == 0) continue;
     if (result != SMTP_RECIPIENT_REFUSED) return result;
+    if (isOfSender(refusal_)) return SMTP_SENDER_REFUSED;
     refusedRecipients_.push_back(recipient);
     if (words.empty() || (words[0] == '4' && refusal_.starts_with('5'))) words = refusal_;
     if (refusal_.starts_with("421")) break;  // it is leaving

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <numeric>
 
 #include "platform/mailstore/parser.h"
 #include "suite/basekit/basekit.h"
@@ -136,19 +135,19 @@ void CMailHeaderReceiver::ReadFile(const char* file, CMessageHeader& header) {
 }
 
 BOOL CMailHeaderReceiver::ListHeaders(const TMailAccount& account, HWND window) {
-  int count = 0;
-  DWORD size = 0;
-  BOOL isDone = Connect(account) && POP3_GetStatus(GetClient(), &count, &size) == 0;
+  // The lists that are needed, too, come first: a question in between would hold the headers up.
+  POP3_MESSAGE* list = nullptr;
+  BOOL isDone = Connect(account) && POP3_GetMessageList(GetClient(), &list) == 0;
   if (isDone) {
-    std::vector<int> numbers(static_cast<std::size_t>(count));
-    std::iota(numbers.begin(), numbers.end(), 1);
-    // The lists that are needed, too, come first: a question in between would hold the headers up.
+    std::vector<int> numbers;
+    for (const POP3_MESSAGE* each = list; each; each = each->next) numbers.push_back(each->number);
+    POP3_FreeMessageList(list);
     char uniqueID[1024];
     DWORD length = sizeof uniqueID;
-    POP3_GetMessageSize(GetClient(), 1, &size);
-    POP3_GetUIDL(GetClient(), 1, uniqueID, &length);
+    if (!numbers.empty()) POP3_GetUIDL(GetClient(), numbers.front(), uniqueID, &length);
     AnnounceHeaders(numbers);
-    for (int number = 1; number <= count && !WasCancelled(); ++number) {
+    for (const int number : numbers) {
+      if (WasCancelled()) break;
       CMessageHeader* const header = ReadHeader(number);
       isDone = header != nullptr;
       if (!isDone) break;

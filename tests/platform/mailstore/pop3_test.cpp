@@ -241,7 +241,7 @@ TEST(Pop3, EndsInTimeWhenTheServerTalksWithoutEnd) {
   POP3_SetProgressCallback(
       client,
       [](const char*, int, DWORD current, DWORD, void*) {
-        return static_cast<int>(current > 5'000'000);
+        return static_cast<int>(current > 2'000'000);
       },
       nullptr);
   std::string mail;

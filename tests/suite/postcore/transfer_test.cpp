@@ -51,6 +51,24 @@ class OnlineMailbox : public Mailbox {
   MailWindow window;
 };
 
+// Takes what the server has.
+class HeaderWindow : public CWnd {
+ public:
+  HeaderWindow() { CreateEx(0, "#32770", "", WS_POPUP, CRect(0, 0, 9, 9), nullptr, 0); }
+  ~HeaderWindow() override {
+    while (!headers.IsEmpty()) delete headers.RemoveHead();
+    DestroyWindow();
+  }
+  LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_MAIL_SERVER_HEADER)
+      headers.AddTail(reinterpret_cast<CMessageHeader*>(wParam));
+    isDone = isDone || message == WM_MAIL_SERVER_HEADERS_DONE;
+    return CWnd::WindowProc(message, wParam, lParam);
+  }
+  CMessageHeaders headers;
+  bool isDone = false;
+};
+
 void changeSettings(const std::function<void(CMail&)>& change) {
   CMail mail;
   mail.Load(profileName);
@@ -321,6 +339,25 @@ TEST(Receiving, EndsInTimeWhereverItsServerHangs) {
   }
 }
 
+TEST(Receiving, EndsAMessageThatNeverEndsBeforeTheDiskIsFull) {
+  makeProfile();
+  OnlineMailbox mailbox;
+  for (const char* const command : {"RETR", "TOP"}) {
+    const HangingServer server("+OK\r\n", mailboxOfTwo, command,
+                               "+OK\r\n" + std::string(1 << 16, 'x') + "\r\n");
+    changeSettings([&](CMail& mail) { mail.SetInServerPort(server.port()); });
+    HeaderWindow window;
+    if (*command == 'R') {
+      EXPECT_EQ(mailbox.receive().m_results[0].m_eError, receiveCommandFailed);
+    } else {
+      ASSERT_TRUE(mailbox.communicator.GetMessageHeadersOnServer(
+          profileName, "127.0.0.1", server.port(), "ann", "secret", window.m_hWnd));
+      EXPECT_TRUE(platform::test::pumpUntil([&] { return window.isDone; }));
+    }
+    EXPECT_THAT(mailbox.subjectsIn(1), IsEmpty());
+  }
+}
+
 TEST(Receiving, FetchesNothingTwiceFromAServerThatKeepsAll) {
   auto answers = mailboxOfTwo;
   answers["DELE"] = "-ERR read only\r\n";
@@ -397,6 +434,20 @@ TEST(Sending, TellsWhatTheServerSaysAndWhatHelps) {
                 "Not accepted: ann@example.org, bob@example.org\r\nOpen the message, correct it"},
         TAnswer{"RCPT", "452 4.2.2 Mailbox full", "It may accept the message later."},
         TAnswer{"RCPT", "554 5.7.1 Relay access denied", "It sends mail only for people that it"},
+        TAnswer{"RCPT", "454 4.7.1 <ann@example.org>: Relay access denied",
+                "It sends mail only for people that it"},
+        TAnswer{"RCPT", "550 5.7.1 <ann@example.org>... Relaying denied. Proper authentication",
+                "It sends mail only for people that it"},
+        TAnswer{"RCPT", "550 Invalid recipient", "Open the message, correct it"},
+        TAnswer{"RCPT", "554 5.7.1 <ann@example.org>: Sender address rejected: Access denied",
+                "Access denied\r\nIt takes no mail from your address."},
+        TAnswer{"RCPT", "550-Verification failed for <ann@example.org>\r\n550 Sender verify failed",
+                "Sender verify failed\r\nIt takes no mail from your address."},
+        TAnswer{"RCPT", "450 4.1.8 <ann@example.org>: Sender address rejected: Domain not found",
+                "Domain not found\r\nIt may accept the message later."},
+        TAnswer{"RCPT", "451 4.7.1 Greylisting in action", "It may accept the message later."},
+        TAnswer{"MAIL", "553 5.1.8 <ann@example.org>... Domain of sender address does not exist",
+                "It takes no mail from your address."},
         TAnswer{"MAIL", "530 5.7.0 Authentication required", "It sends mail only for people that"},
         TAnswer{"MAIL", "550 5.7.1 Sender rejected", "It takes no mail from your address."},
         TAnswer{"MAIL", "530 5.7.0 Must issue a STARTTLS command first", "has to be encrypted"},
@@ -590,24 +641,6 @@ TEST(Sending, TriesARefusedLetterAgainOnlyWhenThePersonWants) {
   mailbox.finish();
   EXPECT_EQ(office.refused, 2);
 }
-
-// Takes what the server has.
-class HeaderWindow : public CWnd {
- public:
-  HeaderWindow() { CreateEx(0, "#32770", "", WS_POPUP, CRect(0, 0, 9, 9), nullptr, 0); }
-  ~HeaderWindow() override {
-    while (!headers.IsEmpty()) delete headers.RemoveHead();
-    DestroyWindow();
-  }
-  LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-    if (message == WM_MAIL_SERVER_HEADER)
-      headers.AddTail(reinterpret_cast<CMessageHeader*>(wParam));
-    isDone = isDone || message == WM_MAIL_SERVER_HEADERS_DONE;
-    return CWnd::WindowProc(message, wParam, lParam);
-  }
-  CMessageHeaders headers;
-  bool isDone = false;
-};
 
 TEST(ServerMessages, AreListedAndDeletedByTheirIDs) {
   Pop3Server server;
