@@ -228,7 +228,10 @@ class ScreenWindowSystem : public WindowSystem {
     }
     if (!part.shownOnScreen) {
       part.shownOnScreen = true;
-      showView(window.handle, surfaceFor(window), lookOf(window, smallest));
+      ViewLook look = lookOf(window, smallest);
+      // Some hosts call for attention until a dialog that appears quietly has been used.
+      look.activate = look.dialog && !(flags & SWP_NOACTIVATE);
+      showView(window.handle, surfaceFor(window), look);
       iconView(window.handle, imageOf(iconOf(window, ICON_BIG), hostIconSize));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {
       moveView(window.handle, placeOf(window));
