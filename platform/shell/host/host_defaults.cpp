@@ -217,7 +217,8 @@ std::string helperText(const Kind& kind, const HostEntry& entry) {
   const std::string address = kind.scheme == std::string("mailto") ? "mailto:%s" : "%s";
   // %B is the first word of the command. Where that is gone, XFCE asks for another program.
   const auto lineOf = [&](const std::vector<std::string>& command) {
-    std::string line = "\"%B\"";
+    // It takes any other end than a good one for a program that can't be started.
+    std::string line = "sh -c '\"$0\" \"$@\" || [ $? -lt 126 ]' \"%B\"";
     for (const std::string& word : launched(command) | std::views::drop(1))
       line += " \"" + (word == addressWord ? address : word) + "\"";
     return line;

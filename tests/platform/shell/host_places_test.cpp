@@ -10,7 +10,7 @@
 #include "tests/platform/shell/support.h"
 
 using platform::hostData, platform::hostSettings, platform::readHostFile;
-using testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::AllOf, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 namespace {
 
@@ -96,7 +96,7 @@ TEST_F(HostPlaces, ProgramsStartThroughTheLauncherWhereThereIsOne) {
   EXPECT_THAT(read(hostSettings("autostart/quorvanta.desktop")), HasSubstr("\nExec" + first));
   EXPECT_THAT(read(platform::sessionFile("open-http")), HasSubstr("\n'" + launcher + "' '"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-web.desktop")),
-              HasSubstr("\nX-XFCE-Binaries=" + launcher + "\nX-XFCE-Commands=\"%B\" \""));
+              AllOf(HasSubstr("\nX-XFCE-Binaries=" + launcher + "\n"), HasSubstr(" \"%B\" \"")));
 
   // Where the host has removed what it leads to, the desktops pass the entries over.
   std::filesystem::remove(launcher);
@@ -167,7 +167,7 @@ TEST_F(HostPlaces, TheMailProgramShowsTheMailAndSendsFiles) {
   platform::shell::fillHostPlaces();
   EXPECT_THAT(read(sending), HasSubstr("/My Tools/tool.exe\" /attach %U\n"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-mail.desktop")),
-              HasSubstr("X-XFCE-Commands=\"%B\" \"/mailbox\"\n"));
+              HasSubstr(" \"%B\" \"/mailbox\"\n"));
 }
 
 TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
