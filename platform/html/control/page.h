@@ -121,6 +121,7 @@ class PageHost {
   // --- News. A control has no use for all of it.
   virtual void loadBegan() {}
   virtual void committed(int frame, const QString& address, const QString& windowName) = 0;
+  virtual void textCame() {}  // all of the page's, while its pictures may be on their way
   virtual void frameCompleted(int, const QString& /*address*/) {}
   virtual void loadEnded() = 0;  // whole or stopped
   // The page's process has died. True: the host shows the page anew; else it failed to load.

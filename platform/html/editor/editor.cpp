@@ -29,6 +29,7 @@ class EditorEvents : public WindowEvents {
   void committed(int frame, const QString&, const QString&) override {
     if (frame == 0) tell([](Editor& editor) { ++editor.shownPage_; });
   }
+  void textCame() override { loadEnded(); }  // a silent server's pictures keep nobody from writing
   void loadEnded() override {
     tell([](Editor& editor) { editor.shown(); });
   }

@@ -672,6 +672,8 @@ void EnginePage::heard(const QJsonArray& message) {
   if (!host_) return;
   if (what == "begin") {
     began(path, about);
+  } else if (what == "read") {
+    if (path.isEmpty() && load_.isShown({{}, about["birth"].toDouble()})) host_->textCame();
   } else if (what == "done") {
     done(path, about);
   } else if (what == "leaving") {

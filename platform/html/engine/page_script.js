@@ -77,6 +77,7 @@
   const self = () =>
       ({address: location.href, name: window.name, birth: performance.timeOrigin, start});
   tell('begin', self());
+  document.addEventListener('DOMContentLoaded', () => tell('read', self()));
   addEventListener('load', () => tell('done', self()));
   addEventListener('fullscreenchange', () => {
     if (document.fullscreenElement) tell('whole');
@@ -446,7 +447,9 @@
     }),
     // With links where a person wrote addresses.
     html: () => {
-      const page = document.documentElement.cloneNode(true);
+      // A copy in the same document would fetch all its pictures again.
+      const page = document.implementation.createHTMLDocument('').importNode(
+          document.documentElement, true);
       if (document.designMode === 'on') quorvantaWriting.linkAddresses(page);
       return pageText(page);
     },

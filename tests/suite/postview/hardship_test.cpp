@@ -2,6 +2,7 @@
 #include "platform/kernel/files/files.h"
 #include "platform/windows/manager/input/drop.h"
 #include "tests/servers/mail_servers/pop3_server.h"
+#include "tests/servers/web_server/web_server.h"
 #include "tests/suite/postview/mailbox_window.h"
 #include "tests/suite/postview/message_window.h"
 
@@ -175,6 +176,24 @@ TEST(MailOnAFullDisk, WaitsOnTheServerAndCanBeDeletedForGood) {
   mailbox.command(ID_RECEIVE_MAIL);
   EXPECT_TRUE(shell.idleUntil([&] { return isOver() && countIn(shell.inbox()) == 2; }));
   EXPECT_EQ(server.mailsOf("ann"), 0);
+}
+
+TEST(HostileMail, IsAnsweredAndSavedWhileItsPicturesAreOnTheirWay) {
+  MailShell::prepare();
+  MailShell shell;
+  const WebServer server;
+  const std::string body = "<html><body><p>The sea</p><img src=\"" + server.address("/hang") +
+                           "\"></body></html>";
+  const MessageWindow mail =
+      openMail(mailOf("Subject: Sea\r\nContent-Type: text/html\r\n", body.c_str()));
+  mail.command(ID_MESSAGE_REPLY);
+  const MessageWindow answer(IDR_WRITE_MAIL);
+  CComPtr<IHTMLDocument2> page;
+  CComQIPtr<IDHTMLEdit>(CWnd::FromHandlePermanent(answer.find(writtenPage))->GetControlUnknown())
+      ->get_DOM(&page);
+  EXPECT_TRUE(page) << "nobody can write yet";
+  answer.command(ID_FILE_SAVE);
+  EXPECT_EQ(countIn(GetMailFolderTree().GetDraftsFolderID()), 1u);
 }
 
 TEST(HostileMail, OpensWhateverItsSize) {
