@@ -62,7 +62,11 @@ bool giveUp(const std::string& file) {
 bool replaceHostFile(const std::string& link, const std::string& content, mode_t mode) {
   constexpr mode_t others = 0077;
   struct stat old;
-  if (stat(link.c_str(), &old) == 0) mode &= old.st_mode | ~others;
+  if (stat(link.c_str(), &old) == 0) {
+    // Root could replace a device of the whole computer that a link leads to.
+    if (!S_ISREG(old.st_mode)) return errno = EINVAL, false;
+    mode &= old.st_mode | ~others;
+  }
   const std::unique_ptr<char, void (*)(void*)> real(realpath(link.c_str(), nullptr), free);
   const std::string file = real ? real.get() : link, draft = hostDraftOf(file);
   const Descriptor target(open(draft.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

@@ -176,6 +176,7 @@ TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
   std::filesystem::create_symlink("/dev/null", list);
   choose("http", "\"C:\\My Tools\\tool.exe\" /web \"%1\"");
   EXPECT_EQ(std::filesystem::read_symlink(list), "/dev/null");
+  EXPECT_TRUE(std::filesystem::is_character_file(list));
 }
 
 TEST_F(HostPlaces, AnotherProgramThatThePersonChoosesIsTheDefault) {
