@@ -8,6 +8,7 @@
 #define IDI_SETUP_WIZARD 12224
 #define IDI_LOCATION_WIZARD 12246
 #define IDI_WIRELESS 12387
+#define IDI_HIGH_SPEED 12390
 
 // --- Shared by several windows ---
 #define IDC_APPLY 12062     // as in all settings windows
