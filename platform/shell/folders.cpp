@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/paths.h"
+#include "platform/kernel/files/person_folders.h"
 #include "platform/kernel/system.h"
 #include "platform/shell/folder_tools.h"
 #include "platform/shell/registry_text.h"
@@ -50,6 +52,11 @@ std::string systemFolder(UINT (*getFolder)(LPSTR, UINT)) {
 
 std::string folderPath(int folder) {
   switch (folder) {
+    case CSIDL_DESKTOP:
+      // The one that the person sees. Programs have theirs in CSIDL_DESKTOPDIRECTORY.
+      if (std::string own = platform::windowsPath(platform::personsDesktopOnHost()); !own.empty())
+        return own;
+      break;
     case CSIDL_WINDOWS:
       return systemFolder(GetWindowsDirectory);
     case CSIDL_SYSTEM:

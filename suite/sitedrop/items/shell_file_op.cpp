@@ -32,4 +32,4 @@ int CShellFileOp::Run(UINT function) {
 }
 
 CString GetMyDocumentsPath() { return specialFolder(CSIDL_PERSONAL, "C:\\My Documents"); }
-CString GetDesktopPath() { return specialFolder(CSIDL_DESKTOPDIRECTORY, "C:\\"); }
+CString GetDesktopPath() { return specialFolder(CSIDL_DESKTOP, "C:\\"); }

@@ -333,4 +333,24 @@ TEST(FolderDialog, BeginsWhereTheCallerWantsAndGivesThePath) {
   CoTaskMemFree(place);
 }
 
+TEST(FolderDialog, OffersThePlacesOfTheFileWindows) {
+  CreateDirectory("C:\\My Documents", nullptr);
+  CreateDirectory("C:\\My Documents\\Letters", nullptr);
+  answer("Browse for Folder", [](HWND dialog) {
+    auto& tree =
+        *static_cast<CTreeCtrl*>(CWnd::FromHandle(FindWindowEx(dialog, {}, WC_TREEVIEW, nullptr)));
+    std::vector<std::string> names;
+    for (HTREEITEM item = tree.GetRootItem(); item; item = tree.GetNextSiblingItem(item))
+      names.emplace_back(tree.GetItemText(item).view());
+    EXPECT_THAT(names, testing::IsSupersetOf({"Desktop", "Documents", "Home (H:)"}));
+    SendMessage(dialog, BFFM_SETSELECTION, TRUE,
+                reinterpret_cast<LPARAM>("C:\\My Documents\\Letters"));
+    EXPECT_EQ(tree.GetItemText(tree.GetSelectedItem()), "Letters");
+    EXPECT_EQ(tree.GetItemText(tree.GetParentItem(tree.GetSelectedItem())), "Documents");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  BROWSEINFO info;
+  EXPECT_FALSE(SHBrowseForFolder(&info));
+}
+
 }  // namespace

@@ -322,6 +322,19 @@ TEST_F(WebSpaceWindow, HasAFolderApartFromThePersonsFilesUntilOneIsChosen) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, OffersTheDesktopThatThePersonSees) {
+  setenv("QUORVANTA_HOST_PLACES", "1", 1);
+  const std::filesystem::path desktop = std::filesystem::path(getenv("HOME")) / "Desktop";
+  std::filesystem::create_directories(desktop / "Garden");
+  const FtpServer server;
+  open(server, "secret", FALSE);
+  auto& places = dynamic_cast<CComboBoxEx&>(*local_->GetDlgItem(IDC_DRIVES));
+  places.SetCurSel(0);
+  local_->SendMessage(WM_COMMAND, MAKEWPARAM(IDC_DRIVES, CBN_SELENDOK), places.m_hWnd.number());
+  EXPECT_GE(local_->GetList().FindFile("Garden"), 0) << local_->GetList().GetFolder();
+  main_->DestroyWindow();
+}
+
 // As when the settings disable it, whatever it is waiting for.
 TEST_F(WebSpaceWindow, MayCloseWhileItWaitsForItsServer) {
   const FtpServer server;

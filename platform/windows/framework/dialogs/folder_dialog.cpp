@@ -1,8 +1,9 @@
-// SHBrowseForFolder: a tree of the drives and their folders.
+// SHBrowseForFolder: a tree of the usual places and the folders in them.
 #include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
+#include "platform/windows/framework/dialogs/places.h"
 
 using platform::controlAt;
 
@@ -12,6 +13,10 @@ constexpr int titleId = 0x3742, statusId = 0x3743, treeId = 0x3741;
 
 CString inFolder(const CString& folder, LPCSTR name) {
   return folder.Right(1) == "\\" ? folder + name : folder + "\\" + name;
+}
+
+CString nameOf(const CString& folder) {
+  return folder.GetLength() > 3 ? folder.Mid(folder.ReverseFind('\\') + 1) : folder;
 }
 
 std::vector<CString> foldersIn(const CString& folder) {
@@ -58,13 +63,10 @@ class CFolderDialog : public CCommonDialog {
     tree_.SubclassDlgItem(treeId, this);
     const CString root = rootPath();
     if (root.IsEmpty()) {
-      desktop_ = tree_.InsertItem("My Computer");
-      const DWORD drives = GetLogicalDrives();
-      for (int drive = 0; drive < 26; ++drive)
-        if (drives & (1u << drive)) add(CString(static_cast<char>('A' + drive)) + ":\\", desktop_);
-      tree_.Expand(desktop_, TVE_EXPAND);
+      places_ = platform::usualPlaces();
+      for (const platform::UsualPlace& place : places_) add(place.folder, place.name, TVI_ROOT);
     } else {
-      tree_.Expand(add(root, TVI_ROOT), TVE_EXPAND);
+      tree_.Expand(add(root, nameOf(root), TVI_ROOT), TVE_EXPAND);
     }
     tree_.SelectItem(tree_.GetRootItem());
     tell(BFFM_INITIALIZED, 0);
@@ -116,15 +118,16 @@ class CFolderDialog : public CCommonDialog {
     return info_.pidlRoot && SHGetPathFromIDList(info_.pidlRoot, path) ? CString(path) : CString();
   }
 
-  HTREEITEM add(const CString& path, HTREEITEM parent) {
-    const int slash = path.ReverseFind('\\');
+  HTREEITEM add(const CString& path, CString name, HTREEITEM parent) {
+    HIMAGELIST pictures;
     TVINSERTSTRUCT insert;
     insert.hParent = parent;
     insert.hInsertAfter = TVI_LAST;
-    insert.item.mask = TVIF_TEXT | TVIF_CHILDREN;
-    const CString name = path.GetLength() > 3 ? path.Mid(slash + 1) : path;
-    insert.item.pszText = const_cast<LPSTR>(static_cast<LPCSTR>(name));
+    insert.item.mask = TVIF_TEXT | TVIF_CHILDREN | TVIF_IMAGE | TVIF_SELECTEDIMAGE;
+    insert.item.pszText = name.GetBuffer(0);
     insert.item.cChildren = 1;
+    insert.item.iImage = insert.item.iSelectedImage = platform::pictureOfFolder(path, pictures);
+    if (pictures) tree_.SendMessage(TVM_SETIMAGELIST, TVSIL_NORMAL, pictures.number());
     const HTREEITEM item = tree_.InsertItem(&insert);
     paths_[item] = path;
     return item;
@@ -134,7 +137,7 @@ class CFolderDialog : public CCommonDialog {
   void fill(HTREEITEM item) {
     if (!item || tree_.GetChildItem(item) || !paths_.contains(item)) return;
     const std::vector<CString> names = foldersIn(paths_[item]);
-    for (const CString& name : names) add(inFolder(paths_[item], name), item);
+    for (const CString& name : names) add(inFolder(paths_[item], name), name, item);
     if (!names.empty()) return;
     TVITEM bare{};
     bare.mask = TVIF_CHILDREN | TVIF_HANDLE;
@@ -147,20 +150,25 @@ class CFolderDialog : public CCommonDialog {
     return path == paths_.end() ? CString() : path->second;
   }
 
+  // Of the usual places, the one that is nearest to the folder leads there.
+  HTREEITEM startFor(const CString& path) const {
+    const platform::UsualPlace* const place = platform::placeAbove(places_, path);
+    if (!place) return tree_.GetRootItem();
+    HTREEITEM start = tree_.GetRootItem();
+    while (start && pathOf(start) != place->folder) start = tree_.GetNextSiblingItem(start);
+    return start;
+  }
+
   void select(const CString& path) {
     HTREEITEM found;
-    HTREEITEM next = desktop_ ? tree_.GetChildItem(desktop_) : tree_.GetRootItem();
-    while (next) {
-      const CString here = pathOf(next);
-      const CString start = here.Right(1) == "\\" ? here : here + "\\";
-      if (here.CompareNoCase(path) == 0 ||
-          (path + "\\").Left(start.GetLength()).CompareNoCase(start) == 0) {
-        found = next;
-        fill(next);
-        next = tree_.GetChildItem(next);
-      } else {
+    for (HTREEITEM next = startFor(path); next;) {
+      if (!platform::leadsTo(pathOf(next), path)) {
         next = tree_.GetNextSiblingItem(next);
+        continue;
       }
+      found = next;
+      fill(next);
+      next = tree_.GetChildItem(next);
     }
     if (!found) return;
     tree_.SelectItem(found);
@@ -174,7 +182,7 @@ class CFolderDialog : public CCommonDialog {
   BROWSEINFO info_;
   platform::DialogTemplate layout_;
   CTreeCtrl tree_;
-  HTREEITEM desktop_;
+  std::vector<platform::UsualPlace> places_;
   std::map<HTREEITEM, CString> paths_;
   CString folder_;
 };
@@ -194,8 +202,7 @@ LPITEMIDLIST SHBrowseForFolder(BROWSEINFO* info) {
   if (dialog.DoModal() != IDOK) return nullptr;
   const CString& folder = dialog.folder();
   if (info->pszDisplayName) {
-    const CString name = folder.GetLength() > 3 ? folder.Mid(folder.ReverseFind('\\') + 1) : folder;
-    platform::copyToBuffer(name.view(), info->pszDisplayName, MAX_PATH);
+    platform::copyToBuffer(nameOf(folder).view(), info->pszDisplayName, MAX_PATH);
   }
   return platform::itemListOf(std::string(folder.view()));
 }

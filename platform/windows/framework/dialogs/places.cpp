@@ -1,0 +1,72 @@
+#include "platform/windows/framework/dialogs/places.h"
+
+#include "platform/kernel/files/files.h"
+#include "platform/kernel/files/other_disks.h"
+#include "platform/shell/file_info.h"
+#include "platform/shell/folders.h"
+
+namespace platform {
+namespace {
+
+bool isFolder(const CString& path) {
+  const DWORD attributes = GetFileAttributes(path);
+  return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+
+CString specialFolder(int folder) {
+  char path[MAX_PATH] = "";
+  SHGetSpecialFolderPath(HWND(), path, folder, FALSE);
+  return path;
+}
+
+CString nameOfDrive(const CString& root) {
+  SHFILEINFO info{};
+  const bool isKnown = SHGetFileInfo(root, 0, &info, sizeof info, SHGFI_DISPLAYNAME) != 0;
+  return isKnown ? CString(info.szDisplayName) : root;
+}
+
+}  // namespace
+
+std::vector<UsualPlace> usualPlaces() {
+  const CString documents = specialFolder(CSIDL_PERSONAL);
+  std::vector<UsualPlace> places;
+  for (const auto& [folder, name] :
+       {std::pair{specialFolder(CSIDL_DESKTOP), "Desktop"}, std::pair{documents, "Documents"},
+        std::pair{documents + "\\Downloads", "Downloads"}})
+    if (isFolder(folder)) places.push_back({folder, name});
+  findMountedDisks();
+  const DWORD drives = GetLogicalDrives();
+  for (int drive = 0; drive < 26; ++drive) {
+    if (!(drives & (1u << drive))) continue;
+    const CString root = CString(static_cast<char>('A' + drive)) + ":\\";
+    places.push_back({root, nameOfDrive(root)});
+  }
+  return places;
+}
+
+bool leadsTo(const CString& place, const CString& folder) {
+  const auto withSlash = [](const CString& path) {
+    return path.Right(1) == "\\" ? path : path + "\\";
+  };
+  const CString start = withSlash(place);
+  return withSlash(folder).Left(start.GetLength()).CompareNoCase(start) == 0;
+}
+
+const UsualPlace* placeAbove(const std::vector<UsualPlace>& places, const CString& folder) {
+  const UsualPlace* nearest = nullptr;
+  for (const UsualPlace& place : places)
+    if (leadsTo(place.folder, folder) &&
+        (!nearest || place.folder.GetLength() > nearest->folder.GetLength()))
+      nearest = &place;
+  return nearest;
+}
+
+int pictureOfFolder(const CString& folder, HIMAGELIST& pictures) {
+  SHFILEINFO info{};
+  const auto list =
+      SHGetFileInfo(folder, 0, &info, sizeof info, SHGFI_SYSICONINDEX | SHGFI_SMALLICON);
+  if (list) pictures = HIMAGELIST(static_cast<DWORD>(list));
+  return info.iIcon;
+}
+
+}  // namespace platform
