@@ -8,13 +8,14 @@ inline void drawEmptyText(CWnd& control, CRect area, const CString& text) {
   area.DeflateRect(margin, margin);
   CClientDC context(&control);
   const HGDIOBJ before = SelectObject(context, GetStockObject(DEFAULT_GUI_FONT));
-  context.SetBkMode(TRANSPARENT);
+  // Covers itself: the control may have painted only a part anew.
+  context.SetBkColor(context.GetPixel(area.TopLeft()));
   context.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
   context.DrawText(text, area, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
   SelectObject(context, before);
 }
 
-// Below the list's columns.
+// Below the list's columns and the row that leads to the folder above.
 inline void drawEmptyListText(CListCtrl& list, const CString& text) {
   CRect area;
   list.GetClientRect(area);
@@ -23,5 +24,9 @@ inline void drawEmptyListText(CListCtrl& list, const CString& text) {
     header->GetClientRect(titles);
     area.top += titles.Height();
   }
+  CRect last;
+  if (const int rows = list.GetItemCount();
+      rows > 0 && list.GetItemRect(rows - 1, last, LVIR_BOUNDS))
+    area.top = last.bottom;
   drawEmptyText(list, area, text);
 }

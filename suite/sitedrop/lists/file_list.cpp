@@ -124,7 +124,7 @@ void CFileListCtrl::Initialize(BOOL showsFound) {
 
 void CFileListCtrl::OnPaint() {
   CListCtrl::OnPaint();
-  if (m_bShowsFound || m_strShown.IsEmpty() || m_strShown != m_strFolder || GetItemCount() > 0)
+  if (m_bShowsFound || m_strShown.IsEmpty() || m_strShown != m_strFolder || !m_files.empty())
     return;
   const int text = isOnSite(m_strFolder) ? IDS_EMPTY_SITE : IDS_EMPTY_FOLDER;
   drawEmptyListText(*this, CString(MAKEINTRESOURCE(text)));

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "platform/windows/painting/surface.h"
 #include "suite/provider/provider.h"
 #include "suite/sitedrop/dialogs/find_dialog.h"
 #include "suite/sitedrop/dialogs/login_dialog.h"
@@ -20,6 +21,7 @@
 #include "suite/sitedrop/window/web_space_frame.h"
 #include "tests/suite/sitedrop/web_space.h"
 #include "tests/support/dialog_layout.h"
+#include "tests/support/shown_area.h"
 
 using namespace platform::test;
 using testing::IsEmpty;
@@ -319,6 +321,21 @@ TEST_F(WebSpaceWindow, HasAFolderApartFromThePersonsFilesUntilOneIsChosen) {
   main_->DestroyWindow();
   open(server);
   EXPECT_EQ(local_->GetList().GetFolder(), "C:\\Garden\\pictures\\");
+  main_->DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, AnEmptyFolderSaysSo) {
+  platform::smoothText(true);
+  const FtpServer server;
+  open(server);
+  savePicture(*main_, "webspace-empty");
+  const HWND list = local_->GetList();
+  EXPECT_TRUE(showsSomething(list, {20, 45, 200, 30}));
+  const QImage before = screenshot(list);
+  constexpr RECT firstRow{0, 20, 100, 30};
+  InvalidateRect(list, &firstRow, FALSE);
+  pump();
+  EXPECT_TRUE(screenshot(list) == before) << "letters that are painted twice grow bolder";
   main_->DestroyWindow();
 }
 

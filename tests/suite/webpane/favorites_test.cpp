@@ -6,6 +6,7 @@
 #include "tests/suite/webpane/browser_shell.h"
 #include "tests/support/languages.h"
 #include "tests/support/message_box.h"
+#include "tests/support/shown_area.h"
 
 namespace {
 
@@ -98,6 +99,17 @@ TEST(Favorites, AreReachedFromTheToolBar) {
     openMenu(shell, firstFavorite + 1);
     return shell.active().title() != "Web - Garden";
   }));
+}
+
+TEST(Favorites, AnEmptyPaneSaysWhatBelongsThere) {
+  BrowserShell shell;
+  shell.start();
+  const CTreeCtrl& tree = favoritesPane(shell);
+  platform::test::click(tree.m_hWnd);
+  shell.idle();
+  savePicture(shell.frame(), "favorites_empty");
+  EXPECT_EQ(tree.GetCount(), 1u);
+  EXPECT_TRUE(showsSomething(tree.m_hWnd, {0, 25, 100, 40}));
 }
 
 TEST(Favorites, FiveThousandAreShownAndFollowedOnDisk) {
