@@ -25,6 +25,12 @@ struct HandleTable {
   }
 };
 
+// A process that is forked while another thread looks up a handle must not wait for that thread,
+// which it doesn't have.
+const int forkHandler = pthread_atfork([] { HandleTable::instance().lock.lock(); },
+                                       [] { HandleTable::instance().lock.unlock(); },
+                                       [] { HandleTable::instance().lock.unlock(); });
+
 }  // namespace
 
 HANDLE addObject(std::shared_ptr<KernelObject> object) {
