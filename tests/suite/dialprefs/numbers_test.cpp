@@ -154,24 +154,28 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
   }
   writeNumbers(rows);
 #ifdef __SANITIZE_THREAD__
-  constexpr DWORD pause = 15'000, opening = 50'000;
+  constexpr double pause = 15, opening = 50;
 #else
-  constexpr DWORD pause = 3000, opening = 10'000;  // milliseconds, without optimising
+  constexpr double pause = 3, opening = 10;  // seconds, without optimising
 #endif
-  DWORD begin = GetTickCount();
+  // The processor's time shows a slow list, the clock also what else the machine does.
+  struct Moment {
+    DWORD clock = GetTickCount();
+    std::clock_t processor = std::clock();
+  } begin;
   const auto measure = [&](const std::string& what) {
     pump();
-    const DWORD taken = GetTickCount() - begin;
-    EXPECT_LT(taken, what.ends_with("opened") ? opening : pause) << what;
+    const double work = static_cast<double>(std::clock() - begin.processor) / CLOCKS_PER_SEC;
+    EXPECT_LT(work, what.ends_with("opened") ? opening : pause) << what;
     const double loading = what.ends_with("opened") ? 0.5 : 0;
-    speed::reportWait(what, taken / 1000.0, loading + speed::atOnce);
-    begin = GetTickCount();
+    speed::reportWait(what, (GetTickCount() - begin.clock) / 1000.0, loading + speed::atOnce);
+    begin = {};
   };
   work(IDD_PHONE_NUMBERS, [&](const Window& window) {
     measure("the choice among 50,000 access numbers opened");
     EXPECT_EQ(window.rows(IDC_AVAILABLE), 50'000);
     window.check("many-numbers");
-    begin = GetTickCount();
+    begin = {};
     CWnd& header =
         *static_cast<CListCtrl*>(CWnd::FromHandle(window.control(IDC_AVAILABLE)))->GetHeaderCtrl();
     for (const int x : {200, 200, 10}) {
@@ -192,7 +196,7 @@ TEST_F(PhoneNumbers, FiftyThousandShowWithoutAPause) {
     measure("- one removed");
     window.end(IDCANCEL);
   });
-  begin = GetTickCount();
+  begin = {};
   AddPhoneNumber("Atlanta");
 }
 

@@ -64,7 +64,7 @@ class LyingServer : public Liar {
       for (;;) {
         Peer peer = listener_.accept();
         if (peer.number() < 0) return;
-        waitLittle(peer);
+        if (lies || insteadOfTops) waitLittle(peer);
         serve(peer);
       }
     });

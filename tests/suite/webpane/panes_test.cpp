@@ -84,14 +84,17 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
   };
   ASSERT_TRUE(shell.idleUntil([&] { return shown() == "Results"; })) << shown();
   savePicture(shell.frame(), "search");
+  EXPECT_TRUE(clickUntil(
+      shell, [&] { return window.title() == "Web - one"; }, [&] { clickLine(*pane, 0); }));
+  // The page takes clicks now. Each may open a window, so none is repeated.
   const auto follow = [&](int line, const std::function<bool()>& isThere) {
-    EXPECT_TRUE(clickUntil(shell, isThere, [&] { clickLine(*pane, line); })) << line;
+    clickLine(*pane, line);
+    EXPECT_TRUE(shell.idleUntil(isThere)) << line;
   };
-  follow(0, [&] { return window.title() == "Web - one"; });
   follow(1, [&] { return window.title() == "Web - two"; });
   EXPECT_EQ(shell.windowCount(), 1);
   follow(2, [&] { return shell.active().title() == "Web - three"; });
-  EXPECT_GT(shell.windowCount(), 1);
+  EXPECT_EQ(shell.windowCount(), 2);
   EXPECT_EQ(shown(), "Results");
   follow(3, [&] { return shown() == "more"; });
 
