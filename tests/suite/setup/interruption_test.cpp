@@ -14,14 +14,17 @@ constexpr char account[] =
 // Three power cuts each.
 class PowerCuts : public SetupTest, public testing::WithParamInterface<unsigned> {
  protected:
-  PowerCuts() { platform::hurryTime(5); }
-
+  // Hurries only until the cut: what must come to its end has the time of a busy machine to start
+  // the connection manager.
   void CutOff(const CString& program, const CString& arguments, const std::vector<int>& buttons,
               int longest) {
-    const Program running(program, arguments);
     const std::chrono::milliseconds moment(std::uniform_int_distribution<int>(0, longest)(random_));
+    platform::hurryTime(5);
+    const Program running(program, arguments);
     const bool ended = Press(running, buttons, moment);
     std::printf("%s after %d ms\n", ended ? "done" : "cut off", static_cast<int>(moment.count()));
+    cutPower();
+    platform::hurryTime(1);
     restart();
   }
   static std::string Belongings() {
