@@ -174,7 +174,7 @@ BOOL CMailHeaderEntryWnd::LayOut() {
       addresses->ShowScrollBar(SB_VERT, addresses->GetLineCount() > mostLines);
     }
     if (field == &m_accounts)  // its line stands where the others have their frames
-      field->SetWindowPos(nullptr, margin - 3, top - 4, width + 5, 150, SWP_NOZORDER);
+      field->SetWindowPos(nullptr, margin - 3, top - 3, width + 5, 150, SWP_NOZORDER);
     else
       field->MoveWindow(margin, top, width, height);
   }

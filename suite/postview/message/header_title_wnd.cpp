@@ -62,7 +62,7 @@ void CMailHeaderTitleWnd::PlaceButtons() {
   for (const TButton& each : GetButtons()) {
     const int top = m_positions[each.m_eRow];
     if (top == hiddenRow || !each.m_pButton->m_hWnd) continue;
-    each.m_pButton->MoveWindow(left, top - 3, m_nLabelWidth + 4, m_nLineHeight + 2);
+    each.m_pButton->MoveWindow(left, top - 2, m_nLabelWidth + 4, m_nLineHeight + 2);
   }
 }
 
