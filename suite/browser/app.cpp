@@ -2,6 +2,7 @@
 
 #include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/shell_lines.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/browser/component_watch.h"
 #include "suite/browser/handed_lines.h"
@@ -21,8 +22,8 @@ namespace {
 
 constexpr char instanceMutexName[] = "OH_Browser_Mutex";
 constexpr char cleanUpMutexName[] = "BRAMBLECLEANUPMUTEX";
-constexpr char signOnWindow[] = "Quorvanta 5.0 - Sign On";
 constexpr int exitHandedOver = 18;
+constexpr DWORD handOverPause = 50;
 constexpr char version[] = "5.06.8";
 
 bool exists(LPCSTR mutexName) {
@@ -39,6 +40,12 @@ int countProfiles() {
   CStringArray names;
   CProfile::GetProfiles(names);
   return static_cast<int>(names.GetSize());
+}
+
+CString signOnProgram() {
+  CString program;
+  CPathParser::MakeModulePath(program, "Quorvanta.EXE");
+  return program;
 }
 
 bool isSwitch(const CString& text) { return text[0] == '/' || text[0] == '-'; }
@@ -113,12 +120,11 @@ BOOL CBrambleApp::InitInstance() {
 }
 
 BOOL CBrambleApp::HandOver() {
-  constexpr DWORD pause = 50;
   const CHandedLine line(m_strCommandLine);
   if (const HWND frame = FindWindow(CMainFrame::className, nullptr))
     SendMessage(frame, CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line.GetNumber()));
   // One that is still starting takes it afterwards.
-  while (!line.IsTaken() && exists(instanceMutexName)) Sleep(pause);
+  while (!line.IsTaken() && exists(instanceMutexName)) Sleep(handOverPause);
   PostQuitMessage(exitHandedOver);
   return TRUE;
 }
@@ -132,27 +138,24 @@ BOOL CBrambleApp::MayStart(const CCmdLineInfo& info) {
 }
 
 BOOL CBrambleApp::SignOnComesFirst() {
-  if (IsProfileManagerRunning()) {
-    const HWND dialog = FindWindow(nullptr, signOnWindow);
-    if (dialog && !m_strCommandLine.IsEmpty()) {
-      basekit::noteValue(HKEY_LOCAL_MACHINE, browserKey, "Bramble Argument", m_strCommandLine);
-      SendMessage(dialog, RegisterWindowMessage("OHOpenBrambleWithArgument"), 0, 0);
-    }
-    return TRUE;
+  // It has no window while it starts or ends.
+  for (; IsProfileManagerRunning(); Sleep(handOverPause)) {
+    if (m_strCommandLine.IsEmpty() || basekit::handToSignOn(m_strCommandLine)) return TRUE;
+    if (exists(instanceMutexName)) return FALSE;  // a shell came after the sign-on
   }
   if (countProfiles() < 2 || CProfileReg().GetProfileInt("", "SavePW", 0)) return FALSE;
-  if (!StartSignOn("/B" + quoteCommandLine(m_strCommandLine)) && InitLibraries())
+  // Of several that are started at once, one asks and takes what the others bring.
+  if (!CreateOHProcess(signOnProgram(), "/B" + quoteCommandLine(m_strCommandLine)) &&
+      InitLibraries())
     EMessageBox(IDS_NO_SIGN_ON);
   return TRUE;
 }
 
 BOOL CBrambleApp::StartSignOn(const CString& arguments) {
   // One that has signed on hides its window before it ends.
-  const HWND dialog = FindWindow(nullptr, signOnWindow);
+  const HWND dialog = FindWindow(nullptr, basekit::signOnWindow);
   if (IsProfileManagerRunning() && dialog && IsWindowVisible(dialog)) return TRUE;
-  CString program;
-  CPathParser::MakeModulePath(program, "Quorvanta.EXE");
-  return CreateOHProcess(program, arguments);
+  return CreateOHProcess(signOnProgram(), arguments);
 }
 
 BOOL CBrambleApp::InitLibraries() {

@@ -26,6 +26,7 @@ const ClassEntry classes[] = {classEntry<ProgressObject>(progressClass, IDR_PROG
 constexpr char mutexName[] = "Q50_ProfileMgr_Mutex";
 constexpr char shellClass[] = "QuorvantaBrowserMainframe";
 constexpr char programName[] = "Quorvanta.EXE";
+constexpr char shellProgram[] = "BROWSER.EXE";
 constexpr char caption[] = "Quorvanta";
 
 BOOL activate(LPCSTR className, LPCSTR title) {
@@ -88,7 +89,9 @@ BOOL CProfileMgrApp::FindsOtherWindow() {
     m_hMutex = CreateMutex(nullptr, FALSE, mutexName);
     if (GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
     const HWND dialog = FindWindow(nullptr, CProfileMgrDlg::windowTitle);
-    if (dialog && IsWindowVisible(dialog)) {
+    const bool bringsLine = m_info.m_bFromShell && !m_info.m_strArgument.IsEmpty();
+    if (dialog && IsWindowVisible(dialog) &&
+        (!bringsLine || basekit::handToSignOn(m_info.m_strArgument))) {
       activate(nullptr, CProfileMgrDlg::windowTitle);
       return TRUE;
     }
@@ -243,9 +246,11 @@ int CProfileMgrApp::ShowDialog(const SignOnWish& wish) {
   const INT_PTR result = dialog.DoModal();
   m_pMainWnd = nullptr;
   if (m_info.m_bAutoDial) SetAutoDialCancelTime(GetTickCount());
-  if (dialog.GetShellArgument()) {
+  for (const CString& line : dialog.GetShellLines()) {
+    if (m_info.m_bFromShell && !m_info.m_strArgument.IsEmpty())
+      m_furtherLines.push_back(m_info.m_strArgument);
     m_info.m_bFromShell = TRUE;
-    m_info.m_strArgument = withoutQuotes(*dialog.GetShellArgument());
+    m_info.m_strArgument = withoutQuotes(line);
     m_bArgumentIsDefault = FALSE;
   }
   if (result == IDOK) {
@@ -276,11 +281,14 @@ void CProfileMgrApp::FollowUp(const CProfileMgrDlg& dialog) {
     const CString argument =
         m_info.m_bFromShell && !m_bArgumentIsDefault ? m_info.m_strArgument : CString();
     const bool wantsMail = argument.Find("mailto") >= 0 || containsNoCase(argument, "/o:mailbox");
+    const bool isForShell = argument[0] == '/' && !wantsMail;  // no address for a browser
+    if (isForShell) m_furtherLines.push_back(argument);
     const int mode = m_info.m_bAutoDial || m_info.m_bReconnect ? dontLaunch
                      : !m_info.m_bFromShell                    ? asChosen
-                     : wantsMail                               ? dontLaunch
+                     : wantsMail || isForShell                 ? dontLaunch
                                                                : launchAlways;
     ApplyProfileSettings(dialog.GetProfile().GetName(), mode, argument, wantsMail);
+    for (const CString& line : m_furtherLines) CreateOHProcess(shellProgram, "/F " + line);
     Broadcast("OHChangeProfile", 0);
   }
   if (!m_info.m_strOpenAfter.IsEmpty())

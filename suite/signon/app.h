@@ -27,7 +27,8 @@ class CProfileMgrApp : public CWinApp {
   void Broadcast(LPCSTR message, WPARAM wParam) const;
 
   CProfileMgrCommandLineInfo m_info;
-  BOOL m_bArgumentIsDefault = FALSE;  // nobody gave it
+  BOOL m_bArgumentIsDefault = FALSE;    // nobody gave it
+  std::vector<CString> m_furtherLines;  // that other shells were to open
   HANDLE m_hMutex;
   CImageList m_images;
   int m_nExitCode = signedOn;

@@ -44,7 +44,7 @@ CProfileMgrDlg::CProfileMgrDlg(const SignOnWish& wish, CImageList& images)
       m_images(images),
       m_hIcon(AfxGetApp()->LoadIcon(IDI_SIGN_ON)) {
   messageExitNow = RegisterWindowMessage("OHExitNow");
-  messageShellStarted = RegisterWindowMessage("OHOpenBrambleWithArgument");
+  messageShellStarted = RegisterWindowMessage(basekit::shellLineMessage);
   m_strTitle = windowTitle;
   m_strHelpFile = "QUORVANTA.HLP";
   m_nHelpID = IDD_SIGN_ON;
@@ -120,10 +120,10 @@ LRESULT CProfileMgrDlg::OnExitNow(WPARAM, LPARAM) {
 }
 
 LRESULT CProfileMgrDlg::OnShellStarted(WPARAM, LPARAM) {
-  constexpr char key[] = "SOFTWARE\\Quorvanta Network\\5.0\\Browser", value[] = "Bramble Argument";
-  CString argument;
-  if (basekit::readValue(HKEY_LOCAL_MACHINE, key, value, argument)) m_shellArgument = argument;
-  basekit::deleteValue(HKEY_LOCAL_MACHINE, key, value);
+  using namespace basekit;
+  CString line;
+  if (readValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue, line)) m_shellLines.push_back(line);
+  deleteValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue);
   return 0;
 }
 

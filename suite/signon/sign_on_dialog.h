@@ -2,6 +2,7 @@
 #pragma once
 
 #include "suite/accessbook/accessbook.h"
+#include "suite/basekit/programs/shell_lines.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/skinframe/controls/hyperlink.h"
 #include "suite/skinframe/dialogs/dialog.h"
@@ -22,13 +23,13 @@ class CProfileMgrDlg : public CEDialog {
  public:
   CProfileMgrDlg(const SignOnWish& wish, CImageList& images);
 
-  static constexpr char windowTitle[] = "Quorvanta 5.0 - Sign On";
+  static constexpr const char* windowTitle = basekit::signOnWindow;
 
   // Afterwards
   BOOL UsedSuiteProfile() const { return m_bUsedSuiteProfile; }
   const CProfile& GetProfile() const { return m_profile; }
-  // The command line of a shell that was started meanwhile and waits now.
-  const std::optional<CString>& GetShellArgument() const { return m_shellArgument; }
+  // The command lines of shells that were started meanwhile.
+  const std::vector<CString>& GetShellLines() const { return m_shellLines; }
 
  protected:
   void DoDataExchange(CDataExchange* exchange) override;
@@ -115,7 +116,7 @@ class CProfileMgrDlg : public CEDialog {
   BOOL m_bEnterNumber = FALSE;
   CProfile m_profile;
   BOOL m_bUsedSuiteProfile = FALSE;
-  std::optional<CString> m_shellArgument;
+  std::vector<CString> m_shellLines;
 
   int m_nProfile = 0;  // selected before
   int m_nLocation = 0;

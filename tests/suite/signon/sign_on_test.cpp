@@ -7,6 +7,7 @@
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/resource.h"
 #include "tests/platform/windows/test_window.h"
+#include "tests/suite/browser/guest/invitation.h"
 #include "tests/suite/prefskit/settings_window.h"
 #include "tests/suite/signon/member.h"
 #include "tests/support/dialog_layout.h"
@@ -151,6 +152,34 @@ TEST_F(SignOn, ShowsATipOnceADayAndLeavesTheKeyboardWithThePassword) {
   answer(IDD_SIGN_ON, typeAndClose);
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
   EXPECT_FALSE(CProfile("Home").GetBOOL(CProfile::StartupTips));
+}
+
+// Each starts a shell, which leaves that to the sign-on.
+TEST_F(SignOn, OpensAllThatWasChosenMeanwhile) {
+  CreateDirectoryPath("C:\\Quorvanta");
+  invite("guest", 1);
+  std::vector<std::string> expected;
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    std::vector<std::unique_ptr<Program>> shells;
+    for (const char* const name : {"anna", "ben", "carla", "david"}) {
+      const CString line = CString("/greet ") + name;
+      expected.push_back("guest.ProcessCommandLineArgument(" + std::string(line) + ")");
+      // One has found no sign-on yet.
+      const CString start =
+          CString(name) == "anna" ? "Quorvanta.exe \"/B" + line + '"' : "browser.exe " + line;
+      shells.push_back(std::make_unique<Program>(start));
+    }
+    for (const auto& shell : shells) EXPECT_NE(shell->exitCode(), 0xFFFFFFFF);
+    window.type(IDC_PASSWORD, "Garden7");
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+  EXPECT_TRUE(waitFor([&] { return testing::Value(seeCalls(), testing::IsSupersetOf(expected)); }))
+      << testing::PrintToString(seeCalls());
+  SendMessage(FindWindow("QuorvantaBrowserMainframe", nullptr),
+              RegisterWindowMessage(shell::message::exitShell), shell::message::exitClose, 0);
+  EXPECT_TRUE(waitFor([] { return !IsBrambleRunning(); }));
 }
 
 TEST_F(SignOn, ExplainsItself) {
