@@ -36,9 +36,7 @@ CString makeRow(UINT labelID, const CString& value) {
 }
 
 CString buildHeaderTable(const CMessageInfo& message) {
-  // The printer's list of jobs shows the title.
-  CString table = "<title>" + escaped(message.m_strSubject) + "</title>" +
-                  CString(MAKEINTRESOURCE(IDS_PRINT_TABLE));
+  CString table(MAKEINTRESOURCE(IDS_PRINT_TABLE));
   if (message.m_pFrom) table += makeRow(IDS_HEADER_FROM, getTrueText(*message.m_pFrom));
   const struct {
     UINT label;
@@ -56,6 +54,13 @@ CString buildHeaderTable(const CMessageInfo& message) {
   return table + CString(MAKEINTRESOURCE(IDS_PRINT_TABLE_END));
 }
 
+// The printer's list of jobs shows the first title. The mail may have one of its own.
+CString withTitle(CString page, const CString& title) {
+  page.TrimLeft();
+  const int begin = page.Left(9).CompareNoCase("<!DOCTYPE") == 0 ? page.Find('>') + 1 : 0;
+  return page.Left(begin) + "<title>" + escaped(title) + "</title>" + page.Mid(begin);
+}
+
 }  // namespace
 
 CString buildPrintDocument(const CMessageUse& message) {
@@ -68,5 +73,6 @@ CString buildPrintDocument(const CMessageUse& message) {
   const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
                            ? makePlainTextPage(messages.GetWholeText(folder, id))
                            : withFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
-  return insertIntoPage(body, header);
+  const CString page = insertIntoPage(body, header);
+  return info ? withTitle(page, info->m_strSubject) : page;
 }

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/host_file.h"
 #include "tests/suite/postview/message_window.h"
 
 using platform::hostPath;
@@ -17,6 +18,7 @@ class Paper {
   Paper() {
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "/lp") << "#!/bin/sh\nfor last; do :; done\nsleep 1\n"
+                                  << "basename \"$last\" >> '" << folder << "'/names\n"
                                   << "cp \"$last\" '" << folder << "'/$(date +%s%N).part\n"
                                   << "mv '" << folder << "'/*.part '" << folder
                                   << "'/$(date +%s%N).pdf\n";
@@ -30,6 +32,8 @@ class Paper {
       found += file.path().extension() == ".pdf";
     return found;
   }
+  // What the printer's list of jobs shows.
+  std::string names() const { return platform::readHostFile(folder + "/names").value_or(""); }
 
  private:
   const std::string folder = hostPath("C:\\") + "/paper";
@@ -60,7 +64,9 @@ TEST(Print, MessagesFollowEachOther) {
   const Paper paper;
   {
     const MailShell shell;
-    const MessageWindow read = openMail(newsletter());
+    CString mail = newsletter();
+    mail.Replace("<html><head>", "<!DOCTYPE html><HTML><HEAD><title>Issue 7</title>");
+    const MessageWindow read = openMail(mail);
     ASSERT_TRUE(read.waitForText(readBody, "Ten roses"));
     for (int i = 0; i < 3; ++i) read.command(ID_FILE_PRINT);
     ASSERT_TRUE(MailShell::idleUntil([] { return progressWindow() != nullptr; }));
@@ -70,6 +76,8 @@ TEST(Print, MessagesFollowEachOther) {
     EXPECT_TRUE(MailShell::idleUntil([] { return progressWindow() == nullptr; }));
   }
   EXPECT_EQ(paper.count(), 3u);
+  const std::string name = "Ten roses for a small garden\n";
+  EXPECT_EQ(paper.names(), name + name + name);
 }
 
 TEST(Print, WhatWaitsCanBeGivenUp) {
