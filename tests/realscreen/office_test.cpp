@@ -308,6 +308,29 @@ TEST(Office, FrameLeavesTheScreenInPart) {
   EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); }));
 }
 
+TEST(Office, ARestoredWindowKeepsToTheMonitorThatItWasMovedTo) {
+  person::run(
+      "xrandr --setmonitor left 640/200x768/200+0+0 screen;"
+      "xrandr --setmonitor right 384/200x768/200+640+0 none");
+  const RECT right{640, 0, 1024, 768};
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
+  person::does("search --name 'Quorvanta Office' windowsize 600 330");
+  ASSERT_TRUE(pumpUntil([&] { return widthOf(areaOf(office.frame)) == 600; }));
+  ShowWindow(office.frame, SW_MAXIMIZE);
+  ASSERT_TRUE(pumpUntil([&] { return widthOf(areaOf(office.frame)) >= 640; }));
+  person::does("search --name 'Quorvanta Office' windowmove 640 0");
+  ASSERT_TRUE(pumpUntil([&] { return areaOf(office.frame).left >= 600; }))
+      << person::placeOf("Quorvanta Office");
+  ShowWindow(office.frame, SW_RESTORE);
+  RECT common{};
+  EXPECT_TRUE(pumpUntil([&] {
+    const RECT now = areaOf(office.frame);
+    return !IsZoomed(office.frame) && IntersectRect(&common, &now, &right) && isSame(common, now);
+  })) << person::placeOf("Quorvanta Office");
+  person::looks("other-monitor");
+}
+
 TEST(Office, AltBelongsToTheHostWhileItMovesAWindow) {
   Office office;
   ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));

@@ -5,6 +5,7 @@
 
 #include "platform/windows/manager/host/screen.h"
 #include "tests/realscreen/person.h"
+#include "tests/support/other_program.h"
 
 using person::colorAt, person::menuColor;
 using platform::test::pumpUntil;
@@ -118,4 +119,31 @@ TEST(Tray, IconComesWithEveryTrayAndOpensItsMenu) {
   data.uID = 1;
   EXPECT_TRUE(Shell_NotifyIcon(NIM_DELETE, &data));
   EXPECT_TRUE(pumpUntil([] { return colorAt(icon) != "#ff0000"; }));
+}
+
+// A person reads it first, whichever program's window has the keyboard.
+TEST(Tray, MenuStaysOpenBesideActiveWindows) {
+  const HostTray tray;
+  const Client client;
+  ASSERT_TRUE(pumpUntil([] { return colorAt(icon) == "#ff0000"; })) << colorAt(icon);
+  const auto choosesSlowly = [] {
+    Client::chosen = 0;
+    person::does(person::at(icon) + "click 3");
+    person::meanwhile([] {
+      EXPECT_TRUE(person::waits([] { return colorAt(firstItem) == menuColor; }));
+      person::run("sleep 2.5");
+      EXPECT_EQ(colorAt(firstItem), menuColor) << person::activeTitle();
+      person::clicks(firstItem);
+    });
+    EXPECT_TRUE(pumpUntil([] { return Client::chosen == openCommand; })) << person::activeTitle();
+  };
+  TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 250});
+  SetWindowText(letter, "Letter");
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == "Letter"; }));
+  choosesSlowly();
+  OtherProgram calculator("Switching.DISABLED_AnotherFirmsProgram");
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == "Calculator"; }));
+  choosesSlowly();
+  PostMessage(FindWindow("TestWindow", "Calculator"), WM_CLOSE, 0, 0);
+  EXPECT_EQ(calculator.end(), 0);
 }

@@ -84,25 +84,28 @@ void repeatPlace(const QWindow& window, const QRect& area) {
   xcb_flush(connection);
 }
 
-RECT monitorAt(const RECT& area) {
+MONITORINFO monitorAt(const RECT& area) {
   MONITORINFO monitor{};
   monitor.cbSize = sizeof monitor;
   GetMonitorInfo(MonitorFromRect(&area, MONITOR_DEFAULTTONEAREST), &monitor);
-  return monitor.rcMonitor;
+  return monitor;
 }
 
 // Restored, it is to stay on the monitor that the person has moved it to.
 void takeNormalPlaceAlong(HWND window, const RECT& area) {
   const WindowPointer moved = findWindow(window);
   if (!moved || !(moved->style & WS_MAXIMIZE)) return;
-  const RECT from = monitorAt(moved->normal), to = monitorAt(area);
-  if (isSame(from, to)) return;
+  const MONITORINFO from = monitorAt(moved->normal), to = monitorAt(area);
+  if (isSame(from.rcMonitor, to.rcMonitor)) return;
   std::lock_guard guard(windowLock());
-  OffsetRect(&moved->normal, to.left - from.left, to.top - from.top);
-  // The other one may be smaller.
-  OffsetRect(&moved->normal,
-             std::max(std::min(to.right - moved->normal.right, 0), to.left - moved->normal.left),
-             std::max(std::min(to.bottom - moved->normal.bottom, 0), to.top - moved->normal.top));
+  RECT& normal = moved->normal;
+  OffsetRect(&normal, to.rcMonitor.left - from.rcMonitor.left,
+             to.rcMonitor.top - from.rcMonitor.top);
+  // The other one may be smaller, also than the window.
+  const RECT& free = to.rcWork;
+  OffsetRect(&normal, std::max(std::min(free.right - normal.right, 0), free.left - normal.left),
+             std::max(std::min(free.bottom - normal.bottom, 0), free.top - normal.top));
+  IntersectRect(&normal, &normal, &free);
 }
 
 void followHost(HWND window, const QRect& area, bool sizable) {
