@@ -92,7 +92,9 @@ void readsMail(const Window& shell, const std::string& subject) {
 void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content) {
   constexpr int upload = 9014;
   constexpr std::chrono::seconds transfer(5);
-  setup_test::write("C:\\My Documents\\first.htm", content);
+  const CString site = "C:\\My Documents\\Quorvanta WebSpace";
+  CreateDirectory(site, nullptr);
+  setup_test::write(site + "\\first.htm", content);
   shell.chooses(openWebSpace);
   ASSERT_TRUE(shell.showsTitle("WebSpace")) << titleOf(shell);
   const auto isThere = [&] {

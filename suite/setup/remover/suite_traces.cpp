@@ -88,6 +88,7 @@ static void deleteFileTypes() {
       deleteValue(HKEY_LOCAL_MACHINE, classes + extension, "");
     QVARegDeleteKey(HKEY_LOCAL_MACHINE, classes + type);
   }
+  QVARegDeleteKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Clients\\Mail\\Quorvanta MailBox");
 }
 
 // Windows would ask for the suite's library whenever a program wants to go on line.
