@@ -3,6 +3,7 @@
 #include "platform/shell/shell.h"
 #include "platform/windows/manager/test.h"
 #include "platform/windows/painting/image_list.h"
+#include "platform/windows/painting/surface.h"
 #include "tests/platform/shell/support.h"
 #include "tests/platform/windows/test_window.h"
 
@@ -63,13 +64,15 @@ TEST(FileInfo, ShowsNameKindAndPicture) {
 }
 
 TEST(FileInfo, KindsOfFilesCanBeToldApart) {
-  constexpr UINT flags = SHGFI_SYSICONINDEX | SHGFI_SMALLICON | SHGFI_USEFILEATTRIBUTES;
-  std::set<int> pictures;
+  constexpr UINT flags = SHGFI_ICON | SHGFI_SMALLICON | SHGFI_USEFILEATTRIBUTES;
+  std::set<std::string> pictures;
   for (const char* const name :
        {"a.zip", "a.pdf", "a.mp3", "a.JPG", "a.odt", "a.ods", "a.mp4", "a.xyz", "a"}) {
     SHFILEINFO info{};
     SHGetFileInfo(name, FILE_ATTRIBUTE_NORMAL, &info, sizeof info, flags);
-    pictures.insert(info.iIcon);
+    const QImage picture = platform::imageOf(info.hIcon);
+    pictures.emplace(reinterpret_cast<const char*>(picture.constBits()), picture.sizeInBytes());
+    DestroyIcon(info.hIcon);
   }
   EXPECT_EQ(pictures.size(), 8u) << "only the last two look alike";
 }
