@@ -53,7 +53,8 @@ constexpr Choice choices[] = {
 
 bool isUsed(const Choice& choice, const std::string& current) {
   std::error_code error;
-  return choice.use <= Choice::forPages || (choice.use == Choice::whereChosen && !current.empty()) ||
+  return choice.use <= Choice::forPages ||
+         (choice.use == Choice::whereChosen && !current.empty()) ||
          (choice.use == Choice::whereXfceIs &&
           std::filesystem::exists(hostSettings("xfce4"), error));
 }
@@ -151,9 +152,7 @@ void changeChoice(const Choice& choice, const Kind& kind, bool isOurs) {
   if (writeSettings(file, settings)) replaceHostFile(memoryFile(), memory.content(), 0600);
 }
 
-bool isOwnProgram(const Command& command) {
-  return lowerCase(command.program).ends_with(".exe");
-}
+bool isOwnProgram(const Command& command) { return lowerCase(command.program).ends_with(".exe"); }
 
 // Pages in files have a class of their own.
 bool opensPages() {
@@ -217,8 +216,9 @@ std::string helperText(const Kind& kind, const HostEntry& entry) {
   const std::string address = kind.scheme == std::string("mailto") ? "mailto:%s" : "%s";
   // %B is the first word of the command. Where that is gone, XFCE asks for another program.
   const auto lineOf = [&](const std::vector<std::string>& command) {
-    // It takes any other end than a good one for a program that can't be started.
-    std::string line = "sh -c '\"$0\" \"$@\" || [ $? -lt 126 ]' \"%B\"";
+    // XFCE takes any other end than a good one for a program that can't be started, and quotes
+    // within quotes for blanks.
+    std::string line = "setsid --fork \"%B\"";
     for (const std::string& word : launched(command) | std::views::drop(1))
       line += " \"" + (word == addressWord ? address : word) + "\"";
     return line;

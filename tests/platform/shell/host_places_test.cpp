@@ -78,7 +78,8 @@ TEST_F(HostPlaces, WindowsOfAProgramWithSeveralEntriesHaveTheNameOfAll) {
   for (const char* const name : {"mail", "web"})
     EXPECT_THAT(read(hostData("applications/quorvanta-menu-tools-5-0-") + name + ".desktop"),
                 Not(HasSubstr("StartupWMClass")));
-  const std::string all = read(hostData("applications/quorvanta-menu-windows-quorvanta-tool.desktop"));
+  const std::string all =
+      read(hostData("applications/quorvanta-menu-windows-quorvanta-tool.desktop"));
   EXPECT_THAT(all, HasSubstr("\nName=Tools 5.0\n"));
   EXPECT_THAT(all, HasSubstr("\nNoDisplay=true\nStartupWMClass=quorvanta-tool\n"));
 }
@@ -167,7 +168,7 @@ TEST_F(HostPlaces, TheMailProgramShowsTheMailAndSendsFiles) {
   platform::shell::fillHostPlaces();
   EXPECT_THAT(read(sending), HasSubstr("/My Tools/tool.exe\" /attach %U\n"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-mail.desktop")),
-              HasSubstr(" \"%B\" \"/mailbox\"\n"));
+              HasSubstr("X-XFCE-Commands=setsid --fork \"%B\" \"/mailbox\"\n"));
 }
 
 TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
