@@ -154,6 +154,17 @@ bool isInPlace(HWND window) {
              std::to_string(area.right - area.left) + "x" + std::to_string(area.bottom - area.top);
 }
 
+// The person lets go once the window follows, however late the window manager takes hold of it.
+void dragsFrame(const std::string& title, POINT from, POINT to) {
+  const std::string before = person::placeOf(title);
+  person::does(person::at(from) + "mousedown 1 " + person::at(to));
+  EXPECT_TRUE(person::waits([&] {
+    person::does(person::at({to.x - 1, to.y - 1}) + person::at(to));
+    return person::placeOf(title) != before;
+  }));
+  person::does("mouseup 1");
+}
+
 }  // namespace
 
 TEST(Office, TypingClickingAndChoosing) {
@@ -247,13 +258,16 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
   const RECT first = areaOf(office.frame);
   const POINT caption = captionOf(office.frame);
-  person::meanwhile([&] { person::drags(caption, {caption.x + 60, caption.y + 40}); });
+  person::meanwhile([&] {
+    dragsFrame("Quorvanta Office", caption, {caption.x + 60, caption.y + 40});
+  });
   EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left == first.left + 60; }));
   EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
 
   const RECT moved = areaOf(office.frame);
   person::meanwhile([&] {
-    person::drags({moved.right - 2, moved.bottom - 2}, {moved.right + 48, moved.bottom + 28});
+    dragsFrame("Quorvanta Office", {moved.right - 2, moved.bottom - 2},
+               {moved.right + 48, moved.bottom + 28});
   });
   EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).bottom == moved.bottom + 30; }));
   EXPECT_EQ(moved.right + 50, areaOf(office.frame).right);
