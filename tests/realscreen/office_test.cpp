@@ -69,6 +69,7 @@ class Office {
   std::string accountName;
   int boxResult = 0;
   bool closed = false;
+  bool openedMenu = false;
 
  private:
   HWND add(const char* kind, DWORD style, int id, RECT place) {
@@ -111,6 +112,7 @@ class Office {
     if (message == WM_COMMAND) self->command(LOWORD(wParam), HIWORD(wParam));
     if (message == WM_SETFOCUS && self) SetFocus(self->edit);
     if (message == WM_CLOSE) self->closed = true;
+    if (message == WM_ENTERMENULOOP) self->openedMenu = true;
     if (message == WM_GETMINMAXINFO)
       reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = smallest;
     if (message == askPlace) {
@@ -347,16 +349,26 @@ TEST(Office, ARestoredWindowKeepsToTheMonitorThatItWasMovedTo) {
 
 TEST(Office, AltBelongsToTheHostWhileItMovesAWindow) {
   Office office;
-  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame); }));
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
   const RECT first = areaOf(office.frame);
   const POINT hold = center(office.edit);
-  person::does("keydown alt " + person::at(hold) + "mousedown 1 sleep 0.1 " +
-               person::at({hold.x + 30, hold.y + 20}) + "sleep 0.1 " +
-               person::at({hold.x + 60, hold.y + 40}) + "sleep 0.1 mouseup 1");
-  EXPECT_TRUE(pumpUntil([&] { return areaOf(office.frame).left > first.left; }));
-  // An open menu would take the letter, and close again.
-  person::meanwhile([] { person::does("keyup alt key f key Escape key Escape"); });
-  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "f"; })) << windowText(office.edit);
+  const std::string place = person::placeOf("Quorvanta Office");
+  person::does("keydown alt " + person::at(hold) + "mousedown 1");
+  // On a busy computer the host takes its time to begin, and has the keyboard until it has ended.
+  person::meanwhile([&] {
+    EXPECT_TRUE(person::waits([&, by = 0]() mutable {
+      by = by % 90 + 10;
+      person::does(person::at({hold.x + by, hold.y + by}));
+      return person::placeOf("Quorvanta Office") != place;
+    }));
+    person::does("mouseup 1 keyup alt");
+    EXPECT_TRUE(person::waits([&] { return areaOf(office.frame).left > first.left; }));
+    EXPECT_TRUE(person::waits([&] {
+      person::does("key f");
+      return windowText(office.edit).starts_with("f");
+    }));
+  });
+  EXPECT_FALSE(office.openedMenu);
 }
 
 TEST(Office, TheWheelTurnsWhatThePersonPointsAt) {

@@ -7,6 +7,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/state.h"
+
 namespace platform {
 
 namespace {
@@ -22,6 +25,9 @@ class HostEvents : public QAbstractNativeEventFilter {
     const int kind = event->response_type & 0x7F;
     if (kind == XCB_KEY_PRESS)
       keyTime = reinterpret_cast<const xcb_key_press_event_t*>(event)->time;
+    // An Alt that is held now is for the host, which moves the window or shows others.
+    if (const HWND window = kind == XCB_FOCUS_OUT ? ownForegroundWindow() : HWND())
+      postCall(threadOf(window), [] { changeMenuKey(0); });
     // The toolkit hears what it asks the window manager for, and would take it for the answer.
     return kind == XCB_CLIENT_MESSAGE &&
            reinterpret_cast<const xcb_client_message_event_t*>(event)->type == activationRequest_;
