@@ -81,7 +81,7 @@ TEST_F(Moving, ToASecondComputerBringsTheMailThere) {
   provider.deliver("joe", "ann", "Monday", "Was it nice?");
 
   const ScratchFolder folder("second");
-  setenv(services, provider.placeOf("REGISTRATION").c_str(), 1);
-  setenv(serverKey, provider.placeOf("REGISTRATION_KEY").c_str(), 1);
+  SetEnvironmentVariable(services, provider.placeOf("REGISTRATION").c_str());
+  SetEnvironmentVariable(serverKey, provider.placeOf("REGISTRATION_KEY").c_str());
   EXPECT_EQ(OtherProgram("SecondComputer.DISABLED_GetsTheSuiteAndTheAccount", folder).end(), 0);
 }

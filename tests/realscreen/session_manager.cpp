@@ -8,6 +8,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/kernel/system.h"
+
 namespace {
 
 Bool everybodyMay(char*) { return True; }
@@ -28,7 +30,7 @@ SessionManager::SessionManager() {
   if (!ready || !IceListenForConnections(&count_, &listeners_, sizeof trouble, trouble)) return;
   for (int i = 0; i < count_; ++i) IceSetHostBasedAuthProc(listeners_[i], everybodyMay);
   char* const address = IceComposeNetworkIdList(count_, listeners_);
-  ::setenv("SESSION_MANAGER", address, 1);
+  SetEnvironmentVariable("SESSION_MANAGER", address);  // the screen's thread reads others meanwhile
   ::free(address);
   thread_ = std::thread([this] { serve(); });
 }

@@ -8,11 +8,14 @@
 #include <filesystem>
 #include <string>
 
+#include "platform/kernel/system.h"
+
 class OtherProgram {
  public:
   explicit OtherProgram(const std::string& test,
                         const std::string& session = getenv("QUORVANTA_DESKTOP")) {
-    setenv("QUORVANTA_TEST_DESKTOP", session.c_str(), 1);
+    // Not setenv: it frees the list that the screen's thread may be reading.
+    SetEnvironmentVariable("QUORVANTA_TEST_DESKTOP", session.c_str());
     std::string filter = "--gtest_filter=" + test, disabled = "--gtest_also_run_disabled_tests";
     std::string name = std::filesystem::read_symlink("/proc/self/exe");
     char* arguments[] = {name.data(), filter.data(), disabled.data(), nullptr};
