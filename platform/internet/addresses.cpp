@@ -6,32 +6,7 @@
 #include "platform/internet/host_names.h"
 #include "platform/internet/internet_errors.h"
 #include "platform/kernel/errors.h"
-
-namespace {
-
-int digitOf(char character) {
-  if (character >= '0' && character <= '9') return character - '0';
-  const char letter = static_cast<char>(character | 0x20);
-  return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
-}
-
-std::string decoded(const std::string& text) {
-  std::string result;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const int high = text[i] == '%' && i + 2 < text.size() ? digitOf(text[i + 1]) : -1;
-    const int low = high >= 0 ? digitOf(text[i + 2]) : -1;
-    // A zero would end the text for its reader.
-    if (low < 0 || high + low == 0) {
-      result += text[i];
-    } else {
-      result += static_cast<char>(high * 16 + low);
-      i += 2;
-    }
-  }
-  return result;
-}
-
-}  // namespace
+#include "platform/kernel/percent_codes.h"
 
 std::string platform::encodedAddress(const std::string& text) {
   constexpr char digits[] = "0123456789ABCDEF";
@@ -60,7 +35,7 @@ BOOL InternetCanonicalizeUrl(LPCSTR address, LPSTR buffer, DWORD* size, DWORD fl
     return FALSE;
   }
   std::string text = address;
-  if (flags & ICU_DECODE) text = decoded(text);
+  if (flags & ICU_DECODE) text = platform::withoutPercentCodes(text);
   if (!(flags & ICU_NO_ENCODE)) text = platform::encodedAddress(text);
   const auto needed = static_cast<DWORD>(text.size() + 1);
   if (!buffer || *size < needed) {

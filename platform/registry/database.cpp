@@ -104,10 +104,8 @@ bool Database::open() {
   sqlite3_db_config(connection_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_busy_timeout(connection_, 30000);
   int version = 0;
-  // The temporary folder may be full.
-  result = sqlite3_exec(
-      connection_, "PRAGMA temp_store=MEMORY; PRAGMA synchronous=OFF; PRAGMA journal_mode=WAL",
-      nullptr, nullptr, nullptr);
+  result = sqlite3_exec(connection_, "PRAGMA synchronous=OFF; PRAGMA journal_mode=WAL", nullptr,
+                        nullptr, nullptr);
   if (result == SQLITE_OK) {
     const auto take = [](void* target, int, char** columns, char**) {
       *static_cast<int*>(target) = std::atoi(columns[0]);

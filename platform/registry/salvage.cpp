@@ -24,7 +24,6 @@ class Files {
   explicit Files(const std::string& target) {
     sqlite::openSharedFile(target, &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     run("PRAGMA journal_mode=MEMORY");
-    run("PRAGMA temp_store=MEMORY");
     run("PRAGMA synchronous=OFF");
     run("PRAGMA cell_size_check=ON");
   }

@@ -160,7 +160,7 @@ const char* sharedFiles() {
 
 int openSharedFile(const std::string& hostFile, sqlite3** connection, int flags) {
   const int result = ::sqlite3_open_v2(hostFile.c_str(), connection, flags, sharedFiles());
-  if (result == SQLITE_OK)
+  if (result == SQLITE_OK)  // the temporary folder may be full
     ::sqlite3_exec(*connection, "PRAGMA temp_store=MEMORY", nullptr, nullptr, nullptr);
   return result;
 }

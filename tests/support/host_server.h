@@ -29,6 +29,18 @@ inline WORD freePort() {
   return ntohs(address.sin_port);
 }
 
+// At a free port, which it tells.
+inline platform::Descriptor listenOnLoopback(int waiting, WORD& port) {
+  platform::Descriptor listening(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  sockaddr_in address = loopback(0);
+  socklen_t size = sizeof address;
+  ::bind(listening.number(), reinterpret_cast<sockaddr*>(&address), size);
+  ::listen(listening.number(), waiting);
+  ::getsockname(listening.number(), reinterpret_cast<sockaddr*>(&address), &size);
+  port = ntohs(address.sin_port);
+  return listening;
+}
+
 // -1 when it can't be started.
 inline pid_t startProgram(std::vector<std::string> command) {
   std::vector<char*> arguments;

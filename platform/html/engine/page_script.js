@@ -389,9 +389,9 @@
       return document.readyState === 'loading';
     },
 
+    kind: () => document.contentType,
     // For a copy of the page. The addresses in them are whole, and other letters than those of
     // ASCII written so that they suit each code page.
-    kind: () => document.contentType,
     importedStyles: () => {
       const texts = [];
       const whole = (text, base) => text.replace(

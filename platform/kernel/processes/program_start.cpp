@@ -3,13 +3,13 @@
 #include <stdlib.h>
 #include <unistd.h>
 
-#include <charconv>
 #include <cstdio>
 
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
+#include "platform/kernel/percent_codes.h"
 #include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/ending_programs.h"
 #include "platform/kernel/processes/processes.h"
@@ -55,25 +55,12 @@ std::vector<std::string> ownArguments() {
   return arguments;
 }
 
-std::string withoutEscapes(std::string_view text) {
-  std::string bytes;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const char* const digits = text.data() + i + 1;
-    unsigned code = 0;
-    const bool isEscape = text[i] == '%' && i + 2 < text.size() &&
-                          std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2;
-    bytes += isEscape ? static_cast<char>(code) : text[i];
-    if (isEscape) i += 2;
-  }
-  return bytes;
-}
-
 // The host's desktops name a file by its path or its address: "file:///home/anna/my%20page.html".
 std::string ownNameOf(const std::string& argument) {
   constexpr std::string_view fileAddress = "file:///";
   const std::string file =
       argument.starts_with(fileAddress)
-          ? withoutEscapes(std::string_view(argument).substr(fileAddress.size() - 1))
+          ? withoutPercentCodes(std::string_view(argument).substr(fileAddress.size() - 1))
           : argument;
   const bool isPath = file.starts_with('/') && file.find('/', 1) != file.npos;  // and no switch
   const std::string own = isPath && ::access(file.c_str(), F_OK) == 0 ? reachHostFile(file) : "";

@@ -46,10 +46,8 @@ Database::Database(const std::string& hostFile) {
       sqlite::openSharedFile(hostFile, &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
   if (result == SQLITE_OK) {
     sqlite3_busy_timeout(connection_, 30000);
-    // The temporary folder may be full.
-    result = sqlite3_exec(
-        connection_, "PRAGMA temp_store=MEMORY; PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL",
-        nullptr, nullptr, nullptr);
+    result = sqlite3_exec(connection_, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL",
+                          nullptr, nullptr, nullptr);
   }
   if (result != SQLITE_OK) {
     close();

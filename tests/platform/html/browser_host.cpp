@@ -72,6 +72,12 @@ std::string BrowserHost::location() const {
   browser->get_LocationURL(&text);
   return text.text();
 }
+
+bool BrowserHost::isBusy() const {
+  VARIANT_BOOL busy = VARIANT_TRUE;
+  browser->get_Busy(&busy);
+  return busy != VARIANT_FALSE;
+}
 std::string BrowserHost::title() const {
   CComBSTR text;
   browser->get_LocationName(&text);

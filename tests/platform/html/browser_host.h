@@ -39,6 +39,7 @@ class BrowserHost : public CWnd {
 
   CComQIPtr<IHTMLDocument2> document() const;
   std::string location() const;
+  bool isBusy() const;
   std::string title() const;
   // Of the first element with this id: where a click hits it.
   POINT placeOf(const std::string& id);

@@ -37,11 +37,7 @@ TEST(PageCommands, DownloadsGoWhereThePersonWants) {
   host.click("d");
   EXPECT_TRUE(platform::test::pumpUntil([] { return contentOf("C:\\got.bin").size() == 300000; }));
   EXPECT_EQ(host.location(), server.address("/a.htm"));
-  VARIANT_BOOL busy = VARIANT_TRUE;
-  EXPECT_TRUE(platform::test::pumpUntil([&] {
-    host.browser->get_Busy(&busy);
-    return busy == VARIANT_FALSE;
-  }));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.isBusy(); }));
 }
 
 TEST(PageCommands, APageMayAskForItsPrinting) {

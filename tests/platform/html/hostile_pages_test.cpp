@@ -521,9 +521,7 @@ TEST(HostilePages, NameNoPlacesForDownloads) {
     EXPECT_TRUE(platform::test::pumpUntil([&] { return proposed != "?"; })) << i;
     EXPECT_EQ(proposed.find_first_of("\\/:"), std::string::npos) << proposed;
     EXPECT_NE(proposed, "..");
-    VARIANT_BOOL busy = VARIANT_TRUE;
-    EXPECT_TRUE(platform::test::pumpUntil(
-        [&] { return SUCCEEDED(host.browser->get_Busy(&busy)) && busy == VARIANT_FALSE; }));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.isBusy(); }));
   }
 }
 

@@ -264,16 +264,13 @@ TEST(Navigation, EndsWhenItIsStopped) {
     host.events.clear();
     host.go(server.address("/hang"));
     ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADBEGIN));
-    VARIANT_BOOL busy = VARIANT_FALSE;
-    host.browser->get_Busy(&busy);
-    EXPECT_EQ(busy, VARIANT_TRUE);
+    EXPECT_TRUE(host.isBusy());
     if (byKey)
       platform::test::pressKey(VK_ESCAPE);
     else
       host.browser->Stop();
     ASSERT_TRUE(host.waitFor(DISPID_DOWNLOADCOMPLETE)) << byKey;
-    host.browser->get_Busy(&busy);
-    EXPECT_EQ(busy, VARIANT_FALSE);
+    EXPECT_FALSE(host.isBusy());
     EXPECT_EQ(host.count(DISPID_DOCUMENTCOMPLETE), 0u);
   }
   EXPECT_TRUE(host.show(server.address("/a.htm")));
@@ -352,11 +349,7 @@ TEST(Navigation, AddressesOfOtherProgramsOpenThereOnceThePersonWantsIt) {
   EXPECT_TRUE(platform::test::pumpUntil([] { return opened.size() > 1; }));
   EXPECT_EQ(opened.back(), "mailto:bert@example.org");
   EXPECT_EQ(host.location(), server.address("/a.htm"));
-  EXPECT_TRUE(platform::test::pumpUntil([&] {
-    VARIANT_BOOL busy = VARIANT_TRUE;
-    host.browser->get_Busy(&busy);
-    return busy == VARIANT_FALSE;
-  }));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !host.isBusy(); }));
 }
 
 // The suite has programs that a link may start, such as its setup.
@@ -434,9 +427,7 @@ TEST(Navigation, TheLastWishCountsHoweverFastTheyCome) {
     const std::string last = std::to_string(round % 3) + ".htm";
     ASSERT_TRUE(host.show(server.address("/" + last + "?" + std::to_string(round)))) << round;
     ASSERT_EQ(host.textOf("p"), last) << round;
-    VARIANT_BOOL busy = VARIANT_TRUE;
-    host.browser->get_Busy(&busy);
-    ASSERT_EQ(busy, VARIANT_FALSE) << round;
+    ASSERT_FALSE(host.isBusy()) << round;
   }
 }
 

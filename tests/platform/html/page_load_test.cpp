@@ -11,12 +11,6 @@ using testing::ElementsAre;
 
 namespace {
 
-bool isBusy(const BrowserHost& host) {
-  VARIANT_BOOL busy = VARIANT_TRUE;
-  host.browser->get_Busy(&busy);
-  return busy != VARIANT_FALSE;
-}
-
 std::string pageOf(const std::string& path) {
   return "<title>" + path + "</title><p id=p>" + path + "</p><a id=next href=/next>Next</a>";
 }
@@ -51,7 +45,7 @@ TEST(PageLoad, TheNextPageComesAndIsToldOfOnce) {
     ASSERT_TRUE(host.show(server.address(next))) << former;
     EXPECT_EQ(host.textOf("p"), next) << former;
     ASSERT_EQ(host.location(), server.address(next)) << former;
-    ASSERT_FALSE(isBusy(host)) << former;
+    ASSERT_FALSE(host.isBusy()) << former;
     const auto asks = host.texts(DISPID_BEFORENAVIGATE2);
     ASSERT_EQ(std::ranges::count(asks, server.address(next)), 1) << former;
   }
@@ -64,7 +58,7 @@ TEST(PageLoad, ATypedPlaceInThePageEndsAndLinksAreAskedForAfterIt) {
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a")));
   ASSERT_TRUE(host.show(server.address("/a#next")));
-  EXPECT_FALSE(isBusy(host));
+  EXPECT_FALSE(host.isBusy());
   EXPECT_EQ(host.location(), server.address("/a#next"));
   host.events.clear();
   host.click("next");

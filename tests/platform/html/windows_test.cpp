@@ -86,11 +86,7 @@ TEST(PageWindows, OneMayBeWrittenByItsOpener) {
     other.browser->get_Width(&width);
     EXPECT_EQ(width, 300);
     EXPECT_TRUE(platform::test::pumpUntil([&] { return other.textOf("p") == "There"; }));
-    VARIANT_BOOL busy = VARIANT_TRUE;
-    EXPECT_TRUE(platform::test::pumpUntil([&] {
-      other.browser->get_Busy(&busy);
-      return busy == VARIANT_FALSE;
-    }));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return !other.isBusy(); }));
   }
 }
 

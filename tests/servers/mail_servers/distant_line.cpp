@@ -15,13 +15,7 @@ static constexpr int lookAgain = 20;  // milliseconds
 DistantLine::DistantLine(WORD server, std::chrono::milliseconds eachWay)
     : server_(server),
       eachWay_(eachWay),
-      listening_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-  sockaddr_in address = loopback(0);
-  socklen_t size = sizeof address;
-  ::bind(listening_.number(), reinterpret_cast<sockaddr*>(&address), size);
-  ::listen(listening_.number(), 5);
-  ::getsockname(listening_.number(), reinterpret_cast<sockaddr*>(&address), &size);
-  port_ = ntohs(address.sin_port);
+      listening_(listenOnLoopback(5, port_)) {
   thread_ = std::thread([this] {
     while (!ends_) {
       pollfd waiting{listening_.number(), POLLIN, 0};

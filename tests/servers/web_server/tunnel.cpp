@@ -9,13 +9,7 @@ using platform::Descriptor;
 static constexpr int lookAgain = 20;  // milliseconds
 
 Tunnel::Tunnel(const WebServer& server)
-    : target_(server.securePort()), listening_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-  sockaddr_in address = loopback(0);
-  socklen_t size = sizeof address;
-  ::bind(listening_.number(), reinterpret_cast<sockaddr*>(&address), size);
-  ::listen(listening_.number(), 50);
-  ::getsockname(listening_.number(), reinterpret_cast<sockaddr*>(&address), &size);
-  port_ = ntohs(address.sin_port);
+    : target_(server.securePort()), listening_(listenOnLoopback(50, port_)) {
   accepting_ = std::thread([this] { accept(); });
 }
 
