@@ -164,6 +164,21 @@
     document.execCommand('insertHTML', false, text);
   });
 
+  // ---- Pictures -------------------------------------------------------------------------------
+  // Many mail programs know the older kinds only.
+  const newerKinds = /^data:image\/(avif|svg\+xml|webp)[;,]/i;
+  const longestSide = 4096;
+  document.addEventListener('load', ({target: image}) => {
+    if (!isWritten() || image.tagName !== 'IMG' || !newerKinds.test(image.src)) return;
+    const width = Math.max(image.naturalWidth, image.clientWidth);
+    const height = Math.max(image.naturalHeight, image.clientHeight);
+    const copy = document.createElement('canvas');
+    const factor = Math.min(1, longestSide / Math.max(width, height));
+    [copy.width, copy.height] = [width * factor, height * factor];
+    copy.getContext('2d').drawImage(image, 0, 0, copy.width, copy.height);
+    image.src = copy.toDataURL();
+  }, true);
+
   // ---- Dragged text ---------------------------------------------------------------------------
   // The host's way would take the mouse away in mid-press, and the control's window would never get
   // it back. So the text stays where it is until the button is let go, and the caret shows where it

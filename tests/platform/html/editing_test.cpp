@@ -368,6 +368,24 @@ TEST(Editing, PicturesOfAnOfficeProgramComeAlongAndOtherFilesDont) {
   EXPECT_THAT(host.html(), HasSubstr("alt=\"own.gif\" src=\"about:blank\""));
 }
 
+// Drawings and the web's newer kinds would stay behind: many mail programs don't know them.
+TEST(Editing, PicturesOfNewerKindsBecomeOnesThatEverybodySees) {
+  constexpr const char* pictures[] = {
+      "data:image/webp;base64,UklGRhwAAABXRUJQVlA4TA8AAAAvAUAAAAcQ0f/+ByKi/wEA",
+      "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/%3E"};
+  for (const std::string picture : pictures) {
+    EditorHost host;
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(host.write(""));
+    copyFromOtherProgram(("<p>The sea<img src=\"" + picture + "\"></p>").c_str());
+    ASSERT_TRUE(host.focus());
+    host.run(DECMD_PASTE);
+    EXPECT_TRUE(platform::test::pumpUntil([&] {
+      return host.html().find("src=\"data:image/png;base64,") != std::string::npos;
+    })) << host.html();
+  }
+}
+
 TEST(Editing, LinesOfAnOfficeProgramLieBelowEachOther) {
   EditorHost host;
   ASSERT_TRUE(host.open());
