@@ -2,11 +2,13 @@
 
 #include <charconv>
 
+#include "platform/kernel/windows1252.h"
 #include "suite/velt/server_session.h"
 
 namespace {
 
-// "%40" is an at sign; a percent sign that no two digits follow stays.
+// "%40" is an at sign, "%FC" an ü in the server's code page; a percent sign that no two digits
+// follow stays.
 CString decoded(const CString& text) {
   CString result;
   for (int i = 0; i < text.GetLength(); ++i) {
@@ -15,7 +17,8 @@ CString decoded(const CString& text) {
     unsigned char byte = 0;
     if (text[i] == '%' && digits.GetLength() == 2 &&
         std::from_chars(digits.GetString(), end, byte, 16).ptr == end) {
-      result += static_cast<char>(byte);
+      const char letter = static_cast<char>(byte);
+      result += CString(platform::fromWindows1252(std::string_view(&letter, 1)));
       i += 2;
     } else {
       result += text[i];

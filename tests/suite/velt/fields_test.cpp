@@ -13,6 +13,7 @@ TEST(Fields, HoldAccountsAsUrls) {
   } cases[] = {
       {"QVAACCESS://joe%40x.test:pa%2Fss@r.test", "QVAACCESS|joe@x.test|pa/ss|r.test|0|"},
       {"ftp://u:p@h:2121/a//b/c/", "ftp|u|p|h|2121|a/b/c"},
+      {"pop://joe:k%FCche%801@h", "pop|joe|küche€1|h|0|"},
       {"pop://joe:100%@h", "pop|joe|100%|h|0|"},
       {"pop://joe:a%3Ab:c%4@h", "pop|joe|a:b:c%4|h|0|"},
       {"smtp://mail.x.test:25", "smtp|||mail.x.test|25|"},
