@@ -20,6 +20,7 @@
 #include "platform/html/engine/own_pages.h"
 #include "platform/html/web_browser.h"
 #include "platform/internet/host_names.h"
+#include "platform/kernel/unicode.h"
 
 namespace platform::html {
 
@@ -135,7 +136,9 @@ void EnginePage::watch(WebPage& page) {
     if (host_ && manners_.mayAsk()) host_->wantsPrinting();
   });
   const auto fill = [this](QAuthenticator* authenticator, const QString& server) {
-    const auto given = signIn(server, authenticator->realm());
+    // The engine reads each byte of it as a letter.
+    const std::string realm = cleanUtf8(authenticator->realm().toLatin1().toStdString());
+    const auto given = signIn(server, QString::fromStdString(realm));
     if (!given) {
       *authenticator = QAuthenticator();
       return;

@@ -4,11 +4,13 @@
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/summary.h"
+#include "suite/mfcplus/whole_lines.h"
 
 IMPLEMENT_DYNCREATE(CPrintPage, CWizardPage)
 
 namespace {
 constexpr std::uint64_t lastError = 32;  // of ShellExecute
+constexpr int tabWidth = 33;             // eight characters, as on paper
 }
 
 BEGIN_MESSAGE_MAP(CPrintPage, CWizardPage)
@@ -39,7 +41,6 @@ int CPrintPage::Tell(UINT textId, UINT type) {
 BOOL CPrintPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
   SetText(IDC_SUMMARY_DESCRIPTION, IDS_SUMMARY_DESCRIPTION);
-  constexpr int tabWidth = 33;  // eight characters, as on paper
   int stop = tabWidth;
   static_cast<CListBox*>(GetDlgItem(IDC_SUMMARY))->SetTabStops(1, &stop);
   if (!FillList()) Tell(IDS_SUMMARY_FAILED, MB_OK | MB_ICONWARNING);
@@ -52,6 +53,9 @@ bool CPrintPage::FillList() {
   if (!makeAccountSummary(*this, Profile(), lines)) return false;
   auto& list = *static_cast<CListBox*>(GetDlgItem(IDC_SUMMARY));
   for (int i = 0; i < lines.GetSize(); ++i) list.AddString(lines[i]);
+  CRect tab(0, 0, tabWidth, 0);
+  MapDialogRect(&tab);
+  showWholeLines(list, tab.Width());
   return true;
 }
 

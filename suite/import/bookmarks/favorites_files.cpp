@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "platform/kernel/files/paths.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 
@@ -77,6 +78,7 @@ CString fileNameOf(CString text) {
     if (static_cast<unsigned char>(text[i]) < ' ' || std::strchr(":/\\|\"?*><", text[i]))
       text.SetAt(i, '-');
   text = cutToSize(text, longestName);
+  if (platform::isDeviceName(text.view())) return "_" + text;  // "con.example" is no file
   return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
 }
 

@@ -1,5 +1,6 @@
 #include "suite/postview/filters/filter_rule_wizard.h"
 
+#include "suite/mfcplus/whole_lines.h"
 #include "suite/postview/filters/rule_words.h"
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -187,9 +188,10 @@ BOOL CFilterRuleWizardAddPage::OnInitDialog() {
 
 BOOL CFilterRuleWizardAddPage::OnSetActive() {
   ShowWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
-  SendDlgItemMessage(IDC_RULE_WORDS, LB_RESETCONTENT);
-  for (const CString& line : buildRuleDescription(m_rule))
-    SendDlgItemMessage(IDC_RULE_WORDS, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line.GetString()));
+  auto& words = *static_cast<CListBox*>(GetDlgItem(IDC_RULE_WORDS));
+  words.ResetContent();
+  for (const CString& line : buildRuleDescription(m_rule)) words.AddString(line);
+  showWholeLines(words);
   // The button that led here is gone, and the page isn't seen yet.
   GetParentSheet()->PostMessage(WM_NEXTDLGCTL, GetDlgItem(IDC_RULE_NAME)->m_hWnd.number(), TRUE);
   return CFilterRuleWizardPage::OnSetActive();

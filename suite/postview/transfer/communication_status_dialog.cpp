@@ -1,6 +1,7 @@
 #include "suite/postview/transfer/communication_status_dialog.h"
 
 #include "platform/shell/shell.h"
+#include "suite/mfcplus/whole_lines.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/resource.h"
 #include "suite/provider/provider.h"
@@ -32,9 +33,9 @@ BOOL CCommunicationStatusDlg::OnInitDialog() {
     ScreenToClient(place);
     support.MoveWindow(CRect(CPoint(free.right - place.Width(), place.top), place.Size()));
   }
-  for (const CString& line : describeTransfer(m_status, needsSupport))
-    SendDlgItemMessage(IDC_RESULT_LIST, LB_ADDSTRING, 0,
-                       reinterpret_cast<LPARAM>(line.GetString()));
+  auto& results = *static_cast<CListBox*>(GetDlgItem(IDC_RESULT_LIST));
+  for (const CString& line : describeTransfer(m_status, needsSupport)) results.AddString(line);
+  showWholeLines(results);
   return TRUE;
 }
 

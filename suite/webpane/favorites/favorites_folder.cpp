@@ -1,5 +1,6 @@
 #include "suite/webpane/favorites/favorites_folder.h"
 
+#include "platform/kernel/files/paths.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/controls/lists/sorting.h"
 #include "suite/basekit/basekit.h"
@@ -43,7 +44,8 @@ CString proposedName(const CString& title) {
   name.ReleaseBuffer();
   while (name.Replace("  ", " ")) {
   }
-  return cutToSize(name.Trim(), longest).TrimRight();
+  name = cutToSize(name.Trim(), longest).TrimRight();
+  return platform::isDeviceName(name.view()) ? "_" + name : name;  // "con.example" is no file
 }
 
 CString joinPath(const CString& folder, const CString& name) {

@@ -66,6 +66,7 @@ TEST(LoadingRules, APageThatWantsASignInAsksThePerson) {
   ASSERT_TRUE(host.open());
   platform::test::answer("Enter Network Password", [](HWND dialog) {
     savePicture(dialog, "html-signin");
+    EXPECT_TRUE(FindWindowEx(dialog, HWND(), "Static", "Küche"));
     platform::test::type("anne\tsesame\r");
   });
   ASSERT_TRUE(host.show(server.address("/secret/a.htm")));

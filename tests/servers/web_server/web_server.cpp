@@ -39,7 +39,7 @@ http {
     location ~ ^/moved/(.*)$ { return 302 /$1$is_args$args; }
     location /hang { default_type text/html; echo_sleep 60; echo late; }
     location /form { default_type text/html; echo_read_request_body; echo "<p id=sent>$request_body</p>"; }
-    location /secret/ { auth_basic "the test"; auth_basic_user_file PLACE/users; }
+    location /secret/ { auth_basic "Küche"; auth_basic_user_file PLACE/users; }
     location /download/ { add_header Content-Disposition attachment; }
     location /slow/ { add_header Content-Disposition attachment; limit_rate 50k; }
     location ~ ^/cookie/(.*)$ { default_type text/html; add_header Set-Cookie "$1; path=/"; echo set; }

@@ -98,9 +98,11 @@ TEST_F(BookmarkImport, AFullDiskGetsNoPartOfOne) {
 TEST_F(BookmarkImport, NamesNeverLeadOutOfTheFolder) {
   RewriteFile(netscapeFile,
               "<DL><DT><H3>..</H3><DL><DT><H3>..</H3><DL><DT><A HREF=\"http://x/\">a/b: c?</A></DL>"
-              "</DL><DT><H3>News: Daily</H3><DL><DT><A HREF=\"http://y/\">..</A></DL></DL>");
+              "</DL><DT><H3>News: Daily</H3><DL><DT><A HREF=\"http://y/\">..</A>"
+              "<DT><A HREF=\"http://con.example/\">con.example</A></DL></DL>");
   copyAll(find(netscape), find(own, 3, profileName));
-  EXPECT_THAT(favorites(), testing::ElementsAre("-/-/a-b- c-.URL", "News- Daily/-.URL"));
+  EXPECT_THAT(favorites(), testing::ElementsAre("-/-/a-b- c-.URL", "News- Daily/-.URL",
+                                                "News- Daily/_con.example.URL"));
 }
 
 TEST_F(BookmarkImport, WhatLiesTooDeepStaysInAFolderAbove) {

@@ -233,6 +233,12 @@ TEST(Favorites, TakeLongTitlesAsTheyAreProposedAndWhatThePersonTypes) {
   });
   shell.command(ID_ADD_FAVORITE);
   EXPECT_EQ(addressOf("Q&A, {2} = more"), server.address("/page.htm"));
+
+  server.write("con.htm", "<title>con.example</title>");
+  shell.open(server.address("/con.htm"));
+  platform::test::answer(IDD_ADD_FAVORITE, [](HWND dialog) { press(dialog, IDOK); });
+  shell.command(ID_ADD_FAVORITE);
+  EXPECT_EQ(addressOf("_con.example"), server.address("/con.htm"));
   EXPECT_THAT(platform::test::unanswered(), testing::IsEmpty());
 }
 
