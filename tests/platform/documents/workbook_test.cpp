@@ -65,6 +65,24 @@ struct BookDesk : Desk {
   CMultiDocTemplate* sheets = nullptr;
 };
 
+// While it is made, others come: its text needs a moment.
+class SlowSheet : public SECWorksheet {
+  DECLARE_DYNCREATE(SlowSheet)
+ public:
+  inline static std::vector<std::function<void()>> meanwhile;
+
+ protected:
+  int OnCreate(LPCREATESTRUCT description) override {
+    if (!meanwhile.empty()) {
+      const std::function<void()> next = std::move(meanwhile.back());
+      meanwhile.pop_back();
+      next();
+    }
+    return SECWorksheet::OnCreate(description);
+  }
+};
+IMPLEMENT_DYNCREATE(SlowSheet, SECWorksheet)
+
 CPoint centerOf(const CWnd& bar, CRect rect) {
   bar.ClientToScreen(rect);
   return rect.CenterPoint();
@@ -145,6 +163,26 @@ TEST(Workbook, OfManyTabsEachTellsWhatItIs) {
   char last[80] = "";
   GetMenuString(windows, AFX_IDM_FIRST_MDICHILD + count - 1, last, sizeof last, MF_BYCOMMAND);
   EXPECT_STREQ(last, "12 12 for Anna - Letter");
+}
+
+TEST(Workbook, TabsOfLettersThatCameTogetherStayInTheirPlaces) {
+  BookDesk desk;
+  Book& book = desk.openBook();
+  CMultiDocTemplate slow(131, RUNTIME_CLASS(Sketch), RUNTIME_CLASS(SlowSheet),
+                         RUNTIME_CLASS(SketchView));
+  SlowSheet::meanwhile.assign(2, [&] { slow.OpenDocumentFile(nullptr); });
+  slow.OpenDocumentFile(nullptr);
+  desk.idle();
+  CRect client;
+  ::GetWindowRect(book.m_hWndMDIClient, client);
+  std::vector<CWnd*> chosen;
+  for (const int tab : {0, 2, 1, 0, 2, 1}) {
+    test::click(CPoint(client.left + 20 + tab * 60, client.bottom - 18));
+    desk.idle();
+    chosen.push_back(book.MDIGetActive());
+  }
+  EXPECT_EQ(std::set(chosen.begin(), chosen.end()).size(), 3U);
+  EXPECT_TRUE(std::equal(chosen.begin(), chosen.begin() + 3, chosen.begin() + 3));
 }
 
 TEST(Workbook, ABarHoldsTabbedViews) {

@@ -145,6 +145,8 @@ class MdiClient {
  private:
   HWND create(const MDICREATESTRUCT& wish);
   void next(HWND from, bool previous);
+  void join(HWND child);
+  void number() const;
   void destroy(HWND child);
   void childEnds(HWND child);
   void setActive(HWND child);
@@ -218,7 +220,7 @@ HWND MdiClient::create(const MDICREATESTRUCT& wish) {
       data.x, data.y, data.cx, data.cy, window_,
       HMENU(firstId_ + static_cast<UINT>(children_.size())), data.hOwner, &data);
   if (!child) return {};
-  if (std::ranges::count(children_, child) == 0) children_.push_back(child);
+  join(child);
   if (style & WS_SYSMENU) {
     const HMENU menu = GetSystemMenu(child, FALSE);
     ModifyMenu(menu, SC_CLOSE, MF_BYCOMMAND | MF_STRING, SC_CLOSE, "&Close\tCtrl+F4");
@@ -235,14 +237,25 @@ HWND MdiClient::create(const MDICREATESTRUCT& wish) {
   return IsWindow(child) ? child : HWND();
 }
 
+void MdiClient::join(HWND child) {
+  if (std::ranges::count(children_, child)) return;
+  children_.push_back(child);
+  number();  // others may have been made while it was
+}
+
+// Their commands in the window menu.
+void MdiClient::number() const {
+  for (std::size_t i = 0; i < children_.size(); ++i)
+    SetWindowLong(children_[i], GWL_ID, static_cast<LONG>(firstId_ + i));
+}
+
 void MdiClient::destroy(HWND child) {
   if (std::ranges::count(children_, child)) DestroyWindow(child);
 }
 
 void MdiClient::childEnds(HWND child) {
   if (std::erase(children_, child) == 0) return;
-  for (std::size_t i = 0; i < children_.size(); ++i)
-    SetWindowLong(children_[i], GWL_ID, static_cast<LONG>(firstId_ + i));
+  number();
   if (child == active_) {
     const bool wasMaximized = has(child, WS_MAXIMIZE);
     const HWND other = candidate(child, true);
@@ -292,9 +305,9 @@ void MdiClient::passFocusOn() {
 }
 
 void MdiClient::activate(HWND child) {
-  if (!std::ranges::count(children_, child) && GetParent(child) == window_ &&
+  if (GetParent(child) == window_ &&
       (GetWindowLong(child, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_MDICHILD)))
-    children_.push_back(child);  // active before its making was over
+    join(child);  // active before its making was over
   if (switching_ || !std::ranges::count(children_, child) || has(child, WS_DISABLED)) return;
   if (child == active_) {
     bringToFront(child);
