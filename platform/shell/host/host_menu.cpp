@@ -40,9 +40,9 @@ std::vector<std::filesystem::path> linksBelow(const std::filesystem::path& folde
   return links;
 }
 
-std::string fileNameFor(const std::string& title) {
+std::string fileNameOf(const std::filesystem::path& link, const std::filesystem::path& menu) {
   std::string name;
-  for (const char letter : lowerCase(title))
+  for (const char letter : lowerCase(link.lexically_relative(menu).replace_extension().string()))
     if (IsCharAlphaNumeric(letter))
       name += letter;
     else if (!name.empty() && name.back() != '-')
@@ -50,11 +50,12 @@ std::string fileNameFor(const std::string& title) {
   return std::string(entryPrefix) + name;
 }
 
-// All programs stand in one menu there, so each also bears the name of its folder.
+// All programs stand in one menu there, so each also bears the name of its folder: behind its own,
+// as some hosts cut all but the first words.
 std::string titleOf(const std::filesystem::path& link, const std::filesystem::path& menu) {
   const std::filesystem::path folder = link.parent_path();
   const std::string own = link.stem();
-  return folder == menu ? own : folder.filename().string() + " " + own;
+  return folder == menu ? own : own + " - " + folder.filename().string();
 }
 
 // Nothing when the link leads to no program.
@@ -107,7 +108,7 @@ void fillHostMenu() {
     if (menu.empty()) continue;
     for (const std::filesystem::path& link : linksBelow(menu)) {
       if (link.parent_path() == startup) continue;
-      const std::string title = titleOf(link, menu), name = fileNameFor(title);
+      const std::string title = titleOf(link, menu), name = fileNameOf(link, menu);
       if (auto entry = entryFor(link, title, name)) entries[name] = std::move(*entry);
     }
   }

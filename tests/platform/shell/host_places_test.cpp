@@ -61,7 +61,7 @@ TEST_F(HostPlaces, MenuFollowsTheStartMenu) {
   const std::string link = folder(CSIDL_COMMON_PROGRAMS, "\\Tools 5.0") + "\\Sign On.lnk";
   makeLink(link, "/UC:\\My Tools\\100%.cfg");
   const std::string entry = hostData("applications/quorvanta-menu-tools-5-0-sign-on.desktop");
-  EXPECT_THAT(read(entry), HasSubstr("\nName=Tools 5.0 Sign On\n"));
+  EXPECT_THAT(read(entry), HasSubstr("\nName=Sign On - Tools 5.0\n"));
   // The host reads the escapes of the line, then those within the quotes.
   EXPECT_THAT(read(entry), HasSubstr("/My Tools/tool.exe\" \"/UC:\\\\\\\\My\" "
                                      "\"Tools\\\\\\\\100%%.cfg\"\n"));
