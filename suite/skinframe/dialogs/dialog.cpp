@@ -161,11 +161,14 @@ void CEDialog::OnSize(UINT type, int width, int height) {
 }
 
 void CEDialog::KeepInWorkArea(CSize border) {
-  CRect window, work;
+  CRect window;
   GetWindowRect(&window);
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+  MONITORINFO monitor{};
+  monitor.cbSize = sizeof monitor;
+  GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+  const CRect work = monitor.rcWork;
   if (window.right <= work.right && window.bottom <= work.bottom) return;
-  SetWindowPos(nullptr, 0, 0, work.right + border.cx - window.left,
+  SetWindowPos(nullptr, work.left, work.top, work.right + border.cx - window.left,
                work.bottom + border.cy - window.top, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 

@@ -135,17 +135,20 @@ TEST_F(Dialogs, MoveByTheirCaption) {
 TEST_F(Dialogs, MaximiseAndComeBack) {
   dialog_.open(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
   savePicture(dialog_, "boxes");
-  const CRect before = dialog_.screenPlace();
-  click(dialog_.captionButton(CSysButton::maximize));
-  settle();
-  EXPECT_TRUE(dialog_.IsZoomed());
-  savePicture(dialog_, "maximised");
-  CRect work;
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
-  EXPECT_EQ(dialog_.screenPlace(), work);
-  click(dialog_.captionButton(CSysButton::maximize));
-  settle();
-  EXPECT_EQ(dialog_.screenPlace(), before);
+  const CRect first(0, 0, 1024, 768), second(1024, 0, 1824, 600);
+  platform::setMonitors({{first, first}, {second, second}});
+  for (const CRect& monitor : {first, second}) {
+    dialog_.SetWindowPos(nullptr, monitor.left + 100, 50, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    const CRect before = dialog_.screenPlace();
+    click(dialog_.captionButton(CSysButton::maximize));
+    settle();
+    EXPECT_TRUE(dialog_.IsZoomed());
+    savePicture(dialog_, "maximised");
+    EXPECT_EQ(dialog_.screenPlace(), monitor);
+    click(dialog_.captionButton(CSysButton::maximize));
+    settle();
+    EXPECT_EQ(dialog_.screenPlace(), before);
+  }
 }
 
 TEST_F(Dialogs, OpenTheSystemMenuByTheirIconAndByKey) {

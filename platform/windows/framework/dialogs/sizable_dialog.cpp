@@ -5,7 +5,7 @@
 
 #include "platform/windows/controls/front_procedure.h"
 #include "platform/windows/framework/dialogs/kept_choices.h"
-#include "platform/windows/manager/system.h"
+#include "platform/windows/manager/settings.h"
 
 namespace platform {
 namespace {
@@ -69,10 +69,10 @@ LRESULT CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lPar
 }  // namespace
 
 void makeSizable(HWND dialog, const std::string& name, SIZE usual, std::vector<Growth> controls) {
-  RECT window, client, work;
+  RECT window, client;
   GetWindowRect(dialog, &window);
   GetClientRect(dialog, &client);
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+  const RECT work = workAreaAt({window.left, window.top});
   Sizable sizable{name, sizeOf(window), sizeOf(client), {}};
   for (const Growth& growth : controls) {
     const HWND control = GetDlgItem(dialog, growth.id);
