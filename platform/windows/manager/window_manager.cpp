@@ -109,7 +109,10 @@ class ScreenWindowSystem : public WindowSystem {
     if (flags & SWP_HIDEWINDOW) {
       leaveHidden(window);
     } else if (!window->parent && !(flags & SWP_NOACTIVATE) && canActivate(window)) {
-      activateWindow(window->handle, WA_ACTIVE);
+      if (flags & SWP_STATECHANGED)
+        activateRestored(window->handle);
+      else
+        activateWindow(window->handle, WA_ACTIVE);
     }
     if (!window->parent) noteCoverage(window->handle, coversScreen(window));
     refreshCaret();

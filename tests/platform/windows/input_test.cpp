@@ -103,6 +103,18 @@ TEST(Input, FocusFollowsActivationAndComesBack) {
   EXPECT_EQ(HWND(first), GetActiveWindow());
 }
 
+// Some hosts make a window active before they restore it.
+TEST(Input, ARestoredWindowGetsTheFocusThoughItWasActiveBefore) {
+  TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  TestWindow other(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  ShowWindow(letter, SW_MINIMIZE);
+  SetForegroundWindow(other);
+  SetForegroundWindow(letter);
+  ShowWindow(letter, SW_RESTORE);
+  EXPECT_EQ(GetFocus(), letter.handle);
+  EXPECT_EQ(letter.last(WM_ACTIVATE)->wParam, MAKEWPARAM(WA_ACTIVE, FALSE));
+}
+
 TEST(Input, HoverAndLeaveAreToldOnce) {
   TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 200, 200});
   moveMouse({150, 150});

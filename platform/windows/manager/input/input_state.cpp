@@ -70,6 +70,11 @@ bool canBeActive(const Window& window) {
          !(window.exStyle & (WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW));
 }
 
+bool holdsFocus(HWND window) {
+  const HWND focus = GetFocus();
+  return focus && GetAncestor(focus, GA_ROOT) == window;
+}
+
 // Its owners stand back behind it, until one of them is active itself.
 void noteAsPopup(const WindowPointer& window) {
   for (Window* each = window.get(); each; each = each->owner.get())
@@ -159,9 +164,16 @@ bool activateWindow(HWND window, int reason) {
   SendMessage(window, WM_ACTIVATE, MAKEWPARAM(reason, IsIconic(window)),
               static_cast<LPARAM>(old.number()));
   if (GetActiveWindow() != window || !IsWindow(window) || IsIconic(window)) return true;
-  const HWND focus = GetFocus();
-  if (!focus || GetAncestor(focus, GA_ROOT) != window) moveFocus(window);
+  if (!holdsFocus(window)) moveFocus(window);
   return true;
+}
+
+void activateRestored(HWND window) {
+  if (GetActiveWindow() == window && !holdsFocus(window)) {
+    std::lock_guard guard(windowLock());
+    inputState()->active = nullptr;
+  }
+  activateWindow(window, WA_ACTIVE);
 }
 
 void activateNext(HWND instead) {

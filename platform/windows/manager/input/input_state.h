@@ -59,7 +59,8 @@ HWND ownForegroundWindow();  // null when it is in another program
 // Makes a top-level window active; `reason` is WA_ACTIVE or WA_CLICKACTIVE. Another thread's
 // window is activated by its thread, soon.
 bool activateWindow(HWND window, int reason);
-void activateNext(HWND instead);  // after `instead` was hidden, disabled or destroyed
+void activateRestored(HWND window);  // gets the focus, too, if it was active while minimised
+void activateNext(HWND instead);     // after `instead` was hidden, disabled or destroyed
 HWND moveFocus(HWND window);
 int changeMenuKey(int key);          // gives the one before
 void releaseCaptureOf(HWND window);  // a window that goes or was disabled
