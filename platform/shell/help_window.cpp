@@ -1,6 +1,7 @@
 #include "platform/shell/help_window.h"
 
 #include "platform/messages/messages.h"
+#include "platform/windows/manager/settings.h"
 #include "platform/windows/windows.h"
 
 namespace platform::shell {
@@ -331,8 +332,9 @@ void showHelpTopic(const std::string& file, const HelpTopic& topic) {
   } else {
     shown = std::make_unique<TopicWindow>(file, topic);
     // At the right, where it covers least of what the person asks about.
-    RECT work{};
-    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    RECT asked{};
+    GetWindowRect(GetForegroundWindow(), &asked);
+    const RECT work = workAreaAt({asked.left, asked.top});
     const int x = std::max<int>(work.left, work.right - topicWidth - topicMargin);
     const int y = std::max<int>(work.top, (work.top + work.bottom - topicHeight) / 2);
     window =
