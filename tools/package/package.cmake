@@ -21,6 +21,7 @@ install(FILES ${source}/quorvanta.desktop DESTINATION share/applications)
 install(FILES /usr/share/icons/Tango/scalable/status/network-transmit-receive.svg
   DESTINATION share/icons/hicolor/scalable/apps RENAME quorvanta.svg)
 install(FILES ${source}/copyright DESTINATION share/doc/quorvanta)
+install(FILES ${source}/quorvanta.1 DESTINATION share/man/man1)
 install(DIRECTORY ${source}/ppp DESTINATION ../etc USE_SOURCE_PERMISSIONS)
 
 set(CPACK_GENERATOR DEB)
