@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include "platform/windows/manager/announced_icon.h"
 #include "platform/windows/manager/host/screen.h"
+#include "tests/realscreen/host_notifications.h"
 #include "tests/realscreen/person.h"
 #include "tests/support/other_program.h"
 
@@ -13,6 +15,7 @@ using platform::test::pumpUntil;
 namespace {
 
 constexpr UINT trayMessage = WM_APP + 1;
+constexpr UINT iconNumber = 1;
 constexpr int openCommand = 100;
 
 // A notification area in the lower right corner, as wide as its icons.
@@ -46,7 +49,7 @@ struct Client {
     NOTIFYICONDATA data{};
     data.cbSize = sizeof data;
     data.hWnd = window;
-    data.uID = 1;
+    data.uID = iconNumber;
     data.uFlags = NIF_MESSAGE | NIF_ICON | NIF_TIP;
     data.uCallbackMessage = trayMessage;
     // All of it red.
@@ -58,6 +61,13 @@ struct Client {
     EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &data));
   }
   ~Client() { DestroyWindow(window); }
+  void removeIcon() const {
+    NOTIFYICONDATA data{};
+    data.cbSize = sizeof data;
+    data.hWnd = window;
+    data.uID = iconNumber;
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_DELETE, &data));
+  }
   Client(const Client&) = delete;
   Client& operator=(const Client&) = delete;
 
@@ -113,11 +123,7 @@ TEST(Tray, IconComesWithEveryTrayAndOpensItsMenu) {
   EXPECT_TRUE(pumpUntil([] { return Client::chosen != 0; }));
   EXPECT_EQ(openCommand, Client::chosen);
 
-  NOTIFYICONDATA data{};
-  data.cbSize = sizeof data;
-  data.hWnd = client.window;
-  data.uID = 1;
-  EXPECT_TRUE(Shell_NotifyIcon(NIM_DELETE, &data));
+  client.removeIcon();
   EXPECT_TRUE(pumpUntil([] { return colorAt(icon) != "#ff0000"; }));
 }
 
@@ -146,4 +152,23 @@ TEST(Tray, MenuStaysOpenBesideActiveWindows) {
   choosesSlowly();
   PostMessage(FindWindow("TestWindow", "Calculator"), WM_CLOSE, 0, 0);
   EXPECT_EQ(calculator.end(), 0);
+}
+
+TEST(Tray, NewsComesAsANotificationWhereNoTrayShowsIt) {
+  HostNotifications host;
+  const Client client;
+  platform::announceIcon(client.window, iconNumber);
+  ASSERT_TRUE(pumpUntil([&] { return host.shown() == "Connected"; }));
+  host.click();
+  EXPECT_TRUE(pumpUntil([] { return Client::heard.size() >= 2; }));
+  EXPECT_THAT(Client::heard, testing::ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONUP));
+  client.removeIcon();
+  EXPECT_TRUE(pumpUntil([&] { return host.shown().empty(); })) << "read elsewhere";
+
+  const HostTray tray;
+  const Client other;
+  ASSERT_TRUE(pumpUntil([] { return colorAt(icon) == "#ff0000"; })) << colorAt(icon);
+  platform::announceIcon(other.window, iconNumber);
+  platform::callScreen([] {});
+  EXPECT_EQ(host.shown(), "");
 }

@@ -37,8 +37,9 @@ XServer::XServer() {
   ::setenv("DISPLAY", (":" + number).c_str(), 1);
   ::setenv("QT_QPA_PLATFORM", "xcb", 1);
   // Else the toolkit would start a bus for this screen, and wait for it as long as any program runs
-  // that the test has started meanwhile.
-  ::setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+  // that the test has started meanwhile. Nobody answers there until a test wants it.
+  ::setenv("DBUS_SESSION_BUS_ADDRESS",
+           ("unix:abstract=quorvanta-test-" + std::to_string(::getpid())).c_str(), 1);
   ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
   start({"openbox", "--sm-disable"});
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);

@@ -1,7 +1,7 @@
 #include "suite/postview/module/new_mail_notification_wnd.h"
 
 #include "platform/media/sound.h"
-#include "platform/windows/manager/host/tray.h"
+#include "platform/windows/manager/announced_icon.h"
 #include "suite/browser/component.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/module/mail_templates.h"
@@ -120,14 +120,15 @@ void CNewMailNotificationWnd::ShowIcon() {
   if (m_bIconQuiet) return;
   m_bIconQuiet = TRUE;
   SetTimer(iconTimer, quietTime, nullptr);
-  if (m_bIconPresent) return;
-  NOTIFYICONDATA icon = describeIcon(m_hWnd);
-  icon.uFlags = NIF_ICON | NIF_TIP | NIF_MESSAGE;
-  icon.uCallbackMessage = WM_TRAY_ICON;
-  icon.hIcon = ::LoadIcon(getMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
-  lstrcpyn(icon.szTip, LoadResourceString(IDS_NEW_MAIL_AVAILABLE), sizeof icon.szTip);
-  m_bIconPresent = Shell_NotifyIcon(NIM_ADD, &icon);
-  platform::announceIcon(icon.szTip);
+  if (!m_bIconPresent) {
+    NOTIFYICONDATA icon = describeIcon(m_hWnd);
+    icon.uFlags = NIF_ICON | NIF_TIP | NIF_MESSAGE;
+    icon.uCallbackMessage = WM_TRAY_ICON;
+    icon.hIcon = ::LoadIcon(getMailModule(), MAKEINTRESOURCE(IDI_NEW_MAIL));
+    lstrcpyn(icon.szTip, LoadResourceString(IDS_NEW_MAIL_AVAILABLE), sizeof icon.szTip);
+    m_bIconPresent = Shell_NotifyIcon(NIM_ADD, &icon);
+  }
+  platform::announceIcon(m_hWnd, iconID);
 }
 
 void CNewMailNotificationWnd::RemoveIcon() {

@@ -25,7 +25,7 @@ constexpr int mostTries = 3;  // to agree with a host that goes on refusing
 std::atomic<unsigned> wishes{0};    // of all threads, also those that the screen hasn't heard yet
 std::atomic<DWORD> hostsChoice{0};  // the view that is active now
 thread_local HWND followed;         // while the program does as the host did
-thread_local bool called = false;   // while the program does as another one asked
+thread_local bool called = false;   // while the program does as the person or another one asked
 std::atomic<bool> leaving{false};   // while the windows say whether the person may log out
 
 // The toolkit says that the program has left before it forgets which window was active.
@@ -176,10 +176,14 @@ void activateView(HWND window) {
 
 void noteLeaving(bool asked) { leaving = asked; }
 
-void activateForOther(HWND window) {
+void actForPerson(const std::function<void()>& action) {
   called = true;
-  activateWindow(window, WA_ACTIVE);
+  action();
   called = false;
+}
+
+void activateForOther(HWND window) {
+  actForPerson([window] { activateWindow(window, WA_ACTIVE); });
 }
 
 void viewActivated(HWND view) {

@@ -2,6 +2,8 @@
 // takes its time to answer and may refuse; in the end its word holds. On the screen thread.
 #pragma once
 
+#include <functional>
+
 #include "platform/kernel/types.h"
 
 namespace platform {
@@ -12,7 +14,8 @@ void viewShown(HWND view);
 void viewTyped(HWND view);           // before a key of the view is passed on
 HWND hostsActiveView();              // from any thread: the one that has the keyboard now
 void activateForOther(HWND window);  // a program thread's window, as another program asked
-void noteLeaving(bool asked);        // from any thread: the windows are asked about a log-out
-void compareActivation();            // from any thread: soon look who is active in truth
+void actForPerson(const std::function<void()>& action);  // what it makes active comes to the front
+void noteLeaving(bool asked);  // from any thread: the windows are asked about a log-out
+void compareActivation();      // from any thread: soon look who is active in truth
 
 }  // namespace platform

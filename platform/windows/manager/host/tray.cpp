@@ -8,6 +8,8 @@
 #include <QTimer>
 
 #include "platform/kernel/files/files.h"
+#include "platform/windows/manager/announced_icon.h"
+#include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_notification.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
@@ -43,6 +45,7 @@ struct HostIcon {
   QSystemTrayIcon icon;
   std::unique_ptr<QMenu> menu;  // only for a host that shows it itself
   TrayMenuItems items;          // in it
+  std::unique_ptr<HostNotification> news;
 };
 std::map<Key, std::unique_ptr<HostIcon>>& hostIcons() {
   static std::map<Key, std::unique_ptr<HostIcon>>& icons =
@@ -160,9 +163,23 @@ void sendTrayMouse(const TrayEntry& entry, UINT mouseMessage) {
     PostMessage(entry.window, entry.message, entry.id, static_cast<LPARAM>(mouseMessage));
 }
 
-void announceIcon(const std::string& tip) {
-  postToScreen([tip] {
-    if (hasDesktop() && !QSystemTrayIcon::isSystemTrayAvailable()) notifyOnHost(tip);
+void announceIcon(HWND window, UINT id) {
+  const auto entry = entryOf({window, id});
+  if (!entry) return;
+  const QImage picture = entry->icon ? imageOf(entry->icon, hostIconSize) : QImage();
+  postToScreen([entry = *entry, picture] {
+    const auto shown = hostIcons().find({entry.window, entry.id});
+    if (shown == hostIcons().end() || QSystemTrayIcon::isSystemTrayAvailable()) return;
+    std::unique_ptr<HostNotification>& news = shown->second->news;
+    news.reset();  // in place of the former one
+    news = std::make_unique<HostNotification>(entry.tip, picture, [entry] {
+      postCall(threadOf(entry.window), [entry] {
+        actForPerson([&entry] {
+          for (const UINT mouse : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+            SendMessage(entry.window, entry.message, entry.id, static_cast<LPARAM>(mouse));
+        });
+      });
+    });
   });
 }
 

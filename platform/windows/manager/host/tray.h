@@ -17,8 +17,6 @@ struct TrayEntry {
 };
 std::vector<TrayEntry> trayEntries();  // without those of windows that are gone
 void sendTrayMouse(const TrayEntry& entry, UINT mouseMessage);
-// For an icon that brings news: where the host shows no icons, it tells the person the tip's text.
-void announceIcon(const std::string& tip);
 void closeTray();  // on the screen thread, before it ends
 
 }  // namespace platform
