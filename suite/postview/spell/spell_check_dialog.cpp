@@ -164,8 +164,11 @@ void CSpellCheckDlg::FillSuggestions() {
   if (SendDlgItemMessage(IDC_SPELLING_SUGGESTIONS, LB_SETCURSEL, 0) >= 0) OnSuggestionSelected();
 }
 
-// The control hears of it by the field's own notice.
-void CSpellCheckDlg::SetReplacement(const CString& text) { SetDlgItemText(IDC_CHANGE_TO, text); }
+// The control hears of it by the field's own notice. What the person types takes its place.
+void CSpellCheckDlg::SetReplacement(const CString& text) {
+  SetDlgItemText(IDC_CHANGE_TO, text);
+  SendDlgItemMessage(IDC_CHANGE_TO, EM_SETSEL, 0, -1);
+}
 
 void CSpellCheckDlg::OnReplacementEdited() {
   if (!m_control.m_hWnd) return;

@@ -691,7 +691,9 @@ TEST(Spelling, IsCheckedWordByWord) {
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
     seen.push_back(textOf(IDC_PROBLEM_LABEL) + " " + textOf(IDC_PROBLEM_WORD) + " " +
                    textOf(IDC_CHANGE));
-    SetDlgItemText(dialog, IDC_CHANGE_TO, "cat");
+    SetFocus(GetDlgItem(dialog, IDC_CHANGE_TO));
+    platform::test::type("cat");  // in place of what is suggested
+    platform::test::pump();
     SendMessage(dialog, WM_COMMAND, IDC_CHANGE, 0);
   });
   window.command(ID_CHECK_SPELLING);
