@@ -361,6 +361,8 @@ void CAddressRichEditCtrl::MoveText(CHARRANGE range, int place) {
 
 // A person is taken by its name without being selected first.
 void CAddressRichEditCtrl::OnLButtonDown(UINT keys, CPoint point) {
+  if (m_dwDoubleClick && GetTickCount() - std::exchange(m_dwDoubleClick, 0) < GetDoubleClickTime())
+    return SelectAll(), NoteSelection();
   const int place = CharFromPos(point);
   const TSpan person = GetRanges().Expand({place, place + 1});
   const TSpan selection = GetSelection();
@@ -383,7 +385,9 @@ void CAddressRichEditCtrl::NoteSelection() const {
   if (HasSelection()) platform::noteSelection(std::string(GetRecipients(GetSelection()).view()));
 }
 
+// A third click takes everybody.
 void CAddressRichEditCtrl::OnLButtonDblClk(UINT, CPoint point) {
+  m_dwDoubleClick = GetTickCount();
   TSpan piece;
   if (!FindPieceAt(CharFromPos(point), piece)) return;
   Select(piece);

@@ -90,6 +90,7 @@ class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
   BOOL m_bReadOnly = FALSE;
   BOOL m_bChanged = FALSE;
   BOOL m_bResolving = FALSE;
+  DWORD m_dwDoubleClick = 0;  // when it was
   CToolTipCtrl m_tip;  // the address of the person under the mouse
   CString m_strTip;
   TAddress m_contextAddress;  // that the context menu is about

@@ -165,4 +165,13 @@ TEST_F(Recipients, AreTakenAloneByADoubleClickAndPastedByTheMiddleButton) {
               ElementsAre("Miller, Carl|carl@example.org", "Bob Miller|bob@example.org"));
 }
 
+TEST_F(Recipients, AreTakenAllByAThirdClick) {
+  SystemParametersInfo(SPI_SETDOUBLECLICKTIME, 60'000, nullptr, 0);  // on a busy computer, too
+  doubleClick(placeIn(ccField, 8));
+  click(placeIn(ccField, 8));
+  MailShell::idle();
+  press('X');
+  EXPECT_EQ(textOf(ccField), "x");
+}
+
 }  // namespace
