@@ -61,6 +61,31 @@ TEST_F(FileDialog, BeginsInTheDocumentsAndThenWhereTheLastFileWas) {
   }
 }
 
+TEST_F(FileDialog, TakesFilesWhosePathsHaveManyBytes) {
+  const CString name = "Протокол заседания комиссии по вопросам благоустройства от 14 мая 2024 года";
+  const CString folder = "C:\\" + name, path = folder + "\\" + name + ".txt";
+  ASSERT_TRUE(CreateDirectory(folder, nullptr));
+  CFile(path, CFile::modeCreate | CFile::modeWrite).Write("x", 1);
+  CFileDialog open(TRUE, "txt", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, filter);
+  answer("Open", [&](HWND dialog) { type(dialog, path); });
+  ASSERT_EQ(open.DoModal(), IDOK);
+  EXPECT_EQ(open.GetPathName(), path);
+}
+
+TEST_F(FileDialog, OpensInTheMiddleOfItsWindow) {
+  CWnd letter;
+  letter.CreateEx(0, nullptr, "Letter", WS_POPUP | WS_VISIBLE, CRect(60, 50, 760, 550), nullptr, 0);
+  CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter, &letter);
+  answer("Open", [&](HWND dialog) {
+    CRect place, middle;
+    GetWindowRect(dialog, &place);
+    letter.GetWindowRect(middle);
+    EXPECT_EQ(place.CenterPoint(), middle.CenterPoint());
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_EQ(open.DoModal(), IDCANCEL);
+}
+
 TEST_F(FileDialog, ComesBackInTheSizeThatThePersonGaveIt) {
   RECT kept{};
   for (const bool isFirst : {true, false}) {

@@ -489,7 +489,9 @@ bool CFileDialog::Deliver(const std::vector<CString>& paths) {
     if (!separator) text += '\0';
   }
   const auto size = static_cast<DWORD>(text.GetLength()) + 1;
-  if (size > m_ofn.nMaxFile) {
+  // Who gives no buffer asks for the path, which may be longer: some letters have several bytes.
+  const bool isOwn = m_ofn.lpstrFile == fileName_;
+  if (size > m_ofn.nMaxFile && !isOwn) {
     dialogError = FNERR_BUFFERTOOSMALL;
     const WORD needed = static_cast<WORD>(size);
     if (m_ofn.lpstrFile && m_ofn.nMaxFile >= sizeof needed)
@@ -497,7 +499,10 @@ bool CFileDialog::Deliver(const std::vector<CString>& paths) {
     EndDialog(IDCANCEL);
     return false;
   }
-  std::memcpy(m_ofn.lpstrFile, static_cast<LPCSTR>(text), size);
+  if (size <= m_ofn.nMaxFile)
+    std::memcpy(m_ofn.lpstrFile, static_cast<LPCSTR>(text), size);
+  else
+    m_ofn.lpstrFile[0] = '\0';
 
   const CString name = nameOf(paths.front());
   m_ofn.nFileOffset = static_cast<WORD>(paths.size() > 1 ? folder.GetLength() + 1

@@ -84,17 +84,13 @@ void makeSizable(HWND dialog, const std::string& name, SIZE usual, std::vector<G
   }
   SizableDialogs::instance().put(dialog, procedure, [&](Sizable& data) { data = sizable; });
 
-  // It grows from its middle, as far as the screen allows.
+  // As far as the screen allows. Its place stays, so that it is centred afterwards as other dialogs.
   const SIZE wanted = sizeIn(keptChoice(name), usual), room = sizeOf(work);
   const int width =
       std::clamp(wanted.cx, sizable.smallest.cx, std::max(room.cx, sizable.smallest.cx));
   const int height =
       std::clamp(wanted.cy, sizable.smallest.cy, std::max(room.cy, sizable.smallest.cy));
-  const int left = (window.left + window.right - width) / 2;
-  const int top = (window.top + window.bottom - height) / 2;
-  SetWindowPos(dialog, {}, std::max(std::min<int>(left, work.right - width), work.left),
-               std::max(std::min<int>(top, work.bottom - height), work.top), width, height,
-               SWP_NOZORDER | SWP_NOACTIVATE);
+  SetWindowPos(dialog, {}, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 }  // namespace platform
