@@ -6,11 +6,12 @@
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/unicode.h"
+#include "suite/basekit/text.h"
 #include "suite/pathkit/pathkit.h"
 
 namespace {
 
-constexpr std::size_t longestName = 128;
+constexpr int longestName = 240, endOfName = 40;  // bytes; a disk holds 255
 
 struct TRange {
   WCHAR m_first;
@@ -35,14 +36,12 @@ constexpr TRange unseen[] = {
     {0x200B, 0x200B}, {0x200E, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},
     {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
 
-// The end tells what a file is, so a name that is too long loses its beginning.
-std::string shortened(std::u16string_view name) {
-  const auto isWhole = [&] { return name.empty() || name[0] < 0xDC00 || name[0] > 0xDFFF; };
-  name.remove_prefix(name.size() - std::min(name.size(), longestName));
-  std::string text = platform::fromUtf16(name);
-  for (; text.size() > longestName || !isWhole(); text = platform::fromUtf16(name))
-    name.remove_prefix(1);
-  return text;
+// The beginning is what people know a file by, the end tells what it is.
+CString shortened(const CString& name) {
+  constexpr char gap[] = "...";
+  if (name.GetLength() <= longestName) return name;
+  return cutToSize(name, longestName - endOfName - static_cast<int>(sizeof gap)) + gap +
+         cutFromEnd(name, endOfName);
 }
 
 // A file whose name begins with a dot would be hidden, and dots at the end don't count.
@@ -73,8 +72,8 @@ CString withoutTricks(const CString& text) {
 CString makeSafeFileName(const CString& text) {
   std::string allowed(text.view());
   CFileSystem::RemoveInvalidFileNameCharacters(allowed.data());
-  const std::string clean = shortened(seenLetters(platform::toUtf16(allowed.c_str())));
-  const CString name(withoutOuterDots(clean));
+  const CString clean = shortened(withoutTricks(allowed.c_str()));
+  const CString name(withoutOuterDots(clean.view()));
   // "aux.c" and "CON.txt" are no files, whatever stands behind the dot.
   return platform::isDeviceName(name.view()) ? "_" + name : name;
 }

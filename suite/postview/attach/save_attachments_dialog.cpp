@@ -32,7 +32,7 @@ BOOL CSaveAttachmentsDlg::OnInitDialog() {
   OnSelectAll();
   CString folder = CProfileReg().GetProfileString(section, folderEntry, "");
   if (folder.IsEmpty()) folder = GetMyDocumentsFolder();
-  SendDlgItemMessage(IDC_SAVE_FOLDER, EM_LIMITTEXT, MAX_PATH - 1);
+  SendDlgItemMessage(IDC_SAVE_FOLDER, EM_LIMITTEXT, MAX_PATH * 4 - 1);
   SetDlgItemText(IDC_SAVE_FOLDER, folder);
   return TRUE;
 }

@@ -2,6 +2,7 @@
 
 #include "suite/postcore/filters/filtered_message.h"
 #include "suite/postcore/store/local_time.h"
+#include "suite/postcore/text/safe_file_name.h"
 #include "tests/suite/postcore/mailbox.h"
 
 namespace {
@@ -600,6 +601,9 @@ TEST_F(Messages, GiveTheirAttachmentsNamesThatADiskCanHold) {
   EXPECT_TRUE(attachments.GetHead()->SaveAttachmentToTempFile(path, name, messages));
   EXPECT_EQ(contentOf(path), "GIF");
   EXPECT_EQ(name.Right(6), "x .gif") << "what a file is stays in sight";
+  const CString protocol = "Протокол заседания комиссии по вопросам благоустройства от 14 мая.pdf";
+  EXPECT_EQ(makeSafeFileName(protocol), protocol);
+  EXPECT_EQ(makeSafeFileName(protocol + protocol).Left(16), protocol.Left(16));
   messages.CloseMessage(inbox, message);
 }
 
