@@ -1,5 +1,5 @@
-// The Windows Address Book's library over the vCard files in its folder, as every address book and
-// telephone can export them. Who has several addresses is several entries.
+// The Windows Address Book's library over the vCard files in its folder and in the person's documents,
+// as every address book and telephone can export them. Who has several addresses is several entries.
 #include <cstring>
 #include <deque>
 #include <map>
@@ -152,19 +152,20 @@ class CardReader {
   Person m_person;
 };
 
+// Empty when there is no such folder.
+CString pathOf(int folder) {
+  CString path;
+  const BOOL isFound = SHGetSpecialFolderPath(HWND(), path.GetBuffer(MAX_PATH), folder, FALSE);
+  path.ReleaseBuffer();
+  return isFound ? path : CString();
+}
+
 class Table : public CComObjectRoot<IWabTable> {
  public:
   explicit Table(const CString& folder) {
-    CardReader reader(m_persons);
-    CFileFind find;
-    for (BOOL more = find.FindFile(folder + "\\*.vcf"); more;) {
-      more = find.FindNextFile();
-      try {
-        reader.Read(find.GetFilePath());
-      } catch (CFileException* failure) {  // the others can still be read
-        failure->Delete();
-      }
-    }
+    ReadFolder(folder);
+    // Other programs of this computer don't find the way to the book's own folder.
+    ReadFolder(pathOf(CSIDL_PERSONAL));
     for (const Person& person : m_persons)
       for (const CString& address : person.addresses) AddRow(person.card, address);
     for (const std::vector<WabValue>& values : m_values)
@@ -180,6 +181,18 @@ class Table : public CComObjectRoot<IWabTable> {
   }
 
  private:
+  void ReadFolder(const CString& folder) {
+    CardReader reader(m_persons);
+    CFileFind find;
+    for (BOOL more = !folder.IsEmpty() && find.FindFile(folder + "\\*.vcf"); more;) {
+      more = find.FindNextFile();
+      try {
+        reader.Read(find.GetFilePath());
+      } catch (CFileException* failure) {  // the others can still be read
+        failure->Delete();
+      }
+    }
+  }
   void AddRow(const Card& card, const CString& address) {
     std::vector<WabValue>& values = m_values.emplace_back();
     values.reserve(card.size() + 1);
@@ -213,11 +226,8 @@ class Container : public CComObjectRoot<IWabContainer> {
 class AddressBook : public CComObjectRoot<IWabAddressBook> {
  public:
   HRESULT GetPAB(DWORD* size, void** entryId) override {
-    CString folder;
-    const BOOL isFound =
-        SHGetSpecialFolderPath(HWND(), folder.GetBuffer(MAX_PATH), CSIDL_APPDATA, FALSE);
-    folder.ReleaseBuffer();
-    if (!isFound) return E_FAIL;
+    CString folder = pathOf(CSIDL_APPDATA);
+    if (folder.IsEmpty()) return E_FAIL;
     folder += "\\Microsoft\\Address Book";
     *size = static_cast<DWORD>(folder.GetLength()) + 1;
     *entryId = std::malloc(*size);

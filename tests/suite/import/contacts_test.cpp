@@ -79,6 +79,15 @@ TEST_F(ContactImport, ReadsTheWindowsAddressBook) {
                                    "Ann|Lee|ann@x.org  To:||", "Ан|Пе|a@x.org||"));
 }
 
+// Other programs of this computer export them there.
+TEST_F(ContactImport, FindsCardsAmongTheDocuments) {
+  CreateDirectoryPath("C:\\My Documents");
+  RewriteFile("C:\\My Documents\\friends.vcf",
+              "BEGIN:VCARD\nVERSION:3.0\nFN:Ann Lee\nEMAIL:ann@x.org\nEND:VCARD\n");
+  EXPECT_THAT(entriesOf(find(windows), {addressDisplayName, addressEMail}),
+              testing::ElementsAre("Ann Lee|ann@x.org"));
+}
+
 TEST_F(ContactImport, ReadsAolsPersons) {
   writeAolFile("version.inf", "[Application Information]\r\nVersion=5.0.123\r\n");
   EXPECT_FALSE(find(aol));
