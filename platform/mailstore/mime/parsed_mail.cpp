@@ -166,6 +166,13 @@ void mendType(GMimeObject* object) {
                                     charset.substr(0, charset.find_first_of("; \t\r\n")).c_str());
 }
 
+// Invitations, which calendars read, and business cards.
+bool isForPrograms(GMimeContentType* type) {
+  return std::ranges::any_of(
+      std::initializer_list<const char*>{"calendar", "directory", "vcard", "x-vcard"},
+      [=](const char* subtype) { return g_mime_content_type_is_type(type, "text", subtype); });
+}
+
 MailPart leafFrom(GMimeObject* object, bool shown) {
   mendType(object);
   GMimeContentType* const type = g_mime_object_get_content_type(object);
@@ -176,7 +183,8 @@ MailPart leafFrom(GMimeObject* object, bool shown) {
     part.flags = PARSE822_ENCLOSED_MESSAGE | PARSE822_ATTACHMENT;
   } else if (!g_mime_content_type_is_type(type, "text", "*")) {
     part.flags = PARSE822_ATTACHMENT;
-  } else if (disposition && (named || !equalIgnoringCase(disposition, "inline"))) {
+  } else if (isForPrograms(type) ||
+             (disposition && (named || !equalIgnoringCase(disposition, "inline")))) {
     part.flags = PARSE822_TEXT | PARSE822_ATTACHMENT;
   } else {
     part.flags = PARSE822_TEXT;

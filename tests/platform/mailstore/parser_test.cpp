@@ -320,6 +320,13 @@ INSTANTIATE_TEST_SUITE_P(
             "text/plain 01 -=plain\n"
             "text/html 11 -=<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\n",
             "<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ"},
+        Sample{"InvitationIsAFileForACalendar",
+               multipart("alternative",
+                         "--=b\r\nContent-Type: text/html\r\n\r\n<p>Come!</p>\r\n--=b\r\n"
+                         "Content-Type: text/calendar; method=REQUEST\r\n\r\n"
+                         "BEGIN:VCALENDAR\r\n--=b--\r\n"),
+               "text/html 11 -=<p>Come!</p>\ntext/calendar 03 -=BEGIN:VCALENDAR\n",
+               "<p>Come!</p>"},
         Sample{"TextBehindTheHtmlIsShownToo",
                multipart("mixed",
                          "--=b\r\nContent-Type: text/html\r\n\r\n<p>a</p>\r\n--=b\r\n\r\n"
