@@ -1,5 +1,5 @@
-// The host ends the session, or the terminal that the suite was started in, while a letter is
-// written.
+// The host ends the session, the terminal that the suite was started in, or its programs, while a
+// letter is written.
 #include <sys/types.h>
 
 #include "suite/basekit/registry/profile_settings.h"
@@ -79,6 +79,9 @@ TEST_P(SessionEnd, KeepsWhatIsBeingWritten) {
   person::presses("ctrl+a");
   EXPECT_TRUE(waitFor([&] { return showsAsSelected(field->handle); }));
   person::looks("session-end");
+  if (GetParam().signal == SIGKILL) {  // nobody can save then
+    EXPECT_TRUE(waitFor([] { return isStored("We shall come"); })) << "the pause was long enough";
+  }
   tellAllPrograms(GetParam().signal);
   EXPECT_TRUE(waitFor([] { return runningPrograms().empty(); })) << openWindows();
   EXPECT_TRUE(isStored("We shall come"));
@@ -87,5 +90,6 @@ TEST_P(SessionEnd, KeepsWhatIsBeingWritten) {
 INSTANTIATE_TEST_SUITE_P(Signals, SessionEnd,
                          testing::Values(End{"LogOut", SIGTERM, true},
                                          End{"LogOutText", SIGTERM, false},
-                                         End{"Terminal", SIGHUP, true}, End{"CtrlC", SIGINT, true}),
+                                         End{"Terminal", SIGHUP, true}, End{"CtrlC", SIGINT, true},
+                                         End{"Killed", SIGKILL, true}),
                          [](const auto& each) { return std::string(each.param.name); });

@@ -22,6 +22,7 @@ class CHtmlBodyEditor : public CWnd {
   BOOL GetBody(CString& html);
   const CString& GetPictureFolder() { return m_pictures.GetFolder(); }
   DWORD GetPicturesSizeInKB();
+  DWORD GetPicturesSizeInKB(const CString& body) const { return m_pictures.GetSizeInKB(body); }
   CString GetText();
   BOOL IsEmpty() { return GetText().Trim().IsEmpty(); }
 

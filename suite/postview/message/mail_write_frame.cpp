@@ -1,5 +1,8 @@
 #include "suite/postview/message/mail_write_frame.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/tips.h"
@@ -51,10 +54,16 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT_PTR saveTimer = 670;
-constexpr UINT saveInterval = 120'000;
+constexpr DWORD saveInterval = 120'000, writingPause = 3000;  // milliseconds
 constexpr UINT_PTR closeTimer = 671;
 constexpr char section[] = "postview", showAddresses[] = "MailWrite_ShowAddresses",
                disableSentLater[] = "MailWrite_DisableSendOfflineMsg";
+
+// The disk takes some 30 KB beside the letter itself, and gets no more than 3 KB a second of both.
+DWORD restAfterSaving(DWORD sizeInKB) {
+  constexpr DWORD overhead = 30, mostInSecond = 3;
+  return std::min((overhead + sizeInKB) / mostInSecond * 1000, saveInterval);
+}
 
 }  // namespace
 
@@ -73,7 +82,7 @@ BOOL CMailWriteFrame::OnCreateClient(LPCREATESTRUCT description, CCreateContext*
   if (!CMailMessageFrame::OnCreateClient(description, context)) return FALSE;
   m_attachments.SetReadOnly(FALSE);
   if (!LoadMessage()) return FALSE;
-  SetTimer(saveTimer, saveInterval);
+  StartSaveTimer();
   basekit::showTips(m_hWnd, "WriteMail");
   return TRUE;
 }
@@ -92,9 +101,9 @@ BOOL CMailWriteFrame::CreateToolBar(LPCREATESTRUCT) {
 
 BOOL CMailWriteFrame::PreTranslateMessage(MSG* message) {
   if (!m_hKeys) m_hKeys = LoadAccelerators(getMailModule(), MAKEINTRESOURCE(IDR_WRITE_MENU));
-  if (message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && m_hKeys &&
-      TranslateAccelerator(m_hWnd, m_hKeys, message))
-    return TRUE;
+  const BOOL isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+  if (isKey) SaveAtPause();
+  if (isKey && m_hKeys && TranslateAccelerator(m_hWnd, m_hKeys, message)) return TRUE;
   return CMailMessageFrame::PreTranslateMessage(message);
 }
 
@@ -275,6 +284,10 @@ BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
   m_dwFolderID = folder;
   m_dwMessageID = id;
   if (CMailWriteDoc* const document = GetWriteDoc()) document->Rebind(folder, id);
+  DWORD size = static_cast<DWORD>(text.GetLength() + html.GetLength()) / 1024;
+  for (POSITION position = attachments.GetHeadPosition(); position;)
+    size += attachments.GetNext(position)->GetSize() / 1024;
+  m_dwRest = restAfterSaving(size + view.GetPicturesSizeInKB(html));
   if (!byPerson) return TRUE;
   if (m_dwSavedMessageID != none)
     // Better two copies than none
@@ -295,23 +308,42 @@ BOOL CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
   if (m_bBusy || !GetWriteView()) return FALSE;
   if (!IsChanged() && !byPerson) return TRUE;
   m_bBusy = TRUE;
-  const CWaitCursor wait;
+  std::optional<CWaitCursor> wait;
+  if (byPerson) wait.emplace();
   CMessageInfo header;
   header.m_bHeld = TRUE;
   CollectHeader(header, FALSE);
+  const BOOL wasChanged = IsChanged();
+  SetChanged(FALSE);  // what is written from now on may be missing in what is stored
   const BOOL stored = Store(header, folder, byPerson);
   m_bBusy = FALSE;
   if (!stored) {
+    SetChanged(wasChanged);
     if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
   }
-  SetChanged(FALSE);
   m_bUnsavedByPerson = !byPerson;
   return TRUE;
 }
 
+void CMailWriteFrame::StartSaveTimer() {
+  m_dwSaved = GetTickCount();
+  SetTimer(saveTimer, saveInterval);
+}
+
+// Who never pauses finds it saved at the end of the interval all the same.
+void CMailWriteFrame::SaveAtPause() {
+  const DWORD sinceSaved = GetTickCount() - m_dwSaved;
+  if (sinceSaved + writingPause > saveInterval) return;
+  const DWORD rest = sinceSaved < m_dwRest ? m_dwRest - sinceSaved : 0;
+  SetTimer(saveTimer, std::max(rest, writingPause));
+}
+
 void CMailWriteFrame::OnTimer(UINT_PTR timer) {
-  if (timer == saveTimer && !m_bMayClose && !m_bSent) Save(FALSE);
+  if (timer == saveTimer) {
+    if (!m_bMayClose && !m_bSent && !Save(FALSE)) m_dwRest = saveInterval;
+    StartSaveTimer();
+  }
   if (timer == closeTimer) PostMessage(WM_CLOSE);
   CMailMessageFrame::OnTimer(timer);
 }

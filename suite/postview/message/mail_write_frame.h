@@ -8,9 +8,9 @@
 class CMailWriteDoc;
 class CMailWriteView;
 
-// The window in which a message is written. What the person wrote is saved every two minutes, and
-// is lost only when he says so. The message that he saved himself stays as it is until he saves or
-// sends again; it isn't sent while it is open here.
+// The window in which a message is written. What the person wrote is saved whenever he pauses, a
+// letter with large files less often, and is lost only when he says so. The message that he saved
+// himself stays as it is until he saves or sends again; it isn't sent while it is open here.
 class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   DECLARE_DYNCREATE(CMailWriteFrame)
  public:
@@ -73,6 +73,8 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   BOOL IsChanged() const;
   void SetChanged(BOOL changed);
 
+  void StartSaveTimer();
+  void SaveAtPause();
   // TRUE: the message is in the store as it stands here.
   BOOL Save(BOOL byPerson);
   [[nodiscard]] BOOL SaveIn(DWORD folder, BOOL byPerson);
@@ -106,4 +108,6 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   BOOL m_bSent = FALSE;
   BOOL m_bMayClose = FALSE;  // he was asked
   BOOL m_bBusy = FALSE;      // saving or sending: no second one meanwhile
+  DWORD m_dwSaved = 0;       // the tick count when that was last due
+  DWORD m_dwRest = 0;        // until it may be due again, in milliseconds
 };

@@ -19,6 +19,9 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   // One of the two, the other is empty. FALSE: what was written isn't known.
   BOOL GetBody(CString& text, CString& html);
   CString GetPictureFolder();  // empty for plain text
+  DWORD GetPicturesSizeInKB(const CString& html) const {
+    return m_bHTML ? m_page.GetPicturesSizeInKB(html) : 0;
+  }
   BOOL IsEmpty();
 
   BOOL IsChanged() const;

@@ -84,6 +84,18 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
+TEST(Drafts, HaveWhatWasWrittenOnceThePersonPauses) {
+  constexpr DWORD formerInterval = 120'000;
+  WritingShell shell(WritingShell::plainText);
+  const MessageWindow window = writeMail();
+  const DWORD begin = GetTickCount();
+  typeInto(window, subjectField, "Sunday");
+  EXPECT_TRUE(MailShell::idleUntil([] { return subjectsIn(drafts()).front() == "Sunday"; }));
+  EXPECT_LT(GetTickCount() - begin, formerInterval);
+  answerBox("save this message to your Drafts");
+  window.frame->SendMessage(WM_CLOSE);
+}
+
 TEST(Drafts, HaveWhatWasWrittenWhenTheWebEngineDies) {
   WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
