@@ -243,6 +243,14 @@ void CProfileMgrDlg::OnTimer(UINT_PTR timer) {
   EndDialog(IDOK);
 }
 
+// Then the entry that is dialed can't be written.
+static BOOL isDiskFull() {
+  constexpr LONGLONG least = 1024;  // kilobytes
+  LONGLONG total = 0, free = least;
+  GetDiskSpace('C', &total, &free);
+  return free < least;
+}
+
 void CProfileMgrDlg::DialFailed(CConnectionDlg& dial, const CString& profile) {
   LetTryAgain();
   GetDlgItem(IDC_PASSWORD)->SetFocus();
@@ -255,6 +263,10 @@ void CProfileMgrDlg::DialFailed(CConnectionDlg& dial, const CString& profile) {
   DWORD topic = 0;
   dial.GetErrorInfo(text, topic, file);
   if (text.IsEmpty()) {  // nobody has begun to dial
+    if (isDiskFull()) {
+      Ask(IDS_DISK_FULL, "", "", MB_OK | MB_ICONEXCLAMATION);
+      return;
+    }
     CDevice device;
     if (CLocation* const location = SelectedLocation()) location->GetDevice(device);
     Ask(IDS_NO_NETWORK, device.Name(), "", MB_OK | MB_ICONEXCLAMATION);

@@ -3,6 +3,8 @@
 
 #include <thread>
 
+#include "platform/kernel/files/files.h"
+#include "platform/telephony/phonebook.h"
 #include "suite/signon/app.h"
 #include "suite/signon/phone_book_entry.h"
 #include "suite/signon/resource.h"
@@ -264,6 +266,31 @@ TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
     EXPECT_LT(place.left, 2000) << "the window is back";
     EXPECT_EQ(CLocation::GetDefault(), "Atlanta");
     platform::setLine("*", "");
+    window.press(IDC_SIGN_ON);
+  });
+  EXPECT_EQ(run(), CProfileMgrApp::signedOn);
+}
+
+TEST_F(SignOn, TellsOfTheFullDiskThatKeepsItFromDialing) {
+  const auto leaveOnDisk = [](ULONGLONG bytes) {
+    platform::setRegistryReadOnly(HKEY_CURRENT_USER, platform::phoneBookKey, bytes == 0);
+    for (platform::Drive drive : platform::drives()) {
+      if (drive.letter != 'C') continue;
+      drive.totalBytes = 2'000'000'000;
+      drive.freeBytes = bytes;
+      EXPECT_TRUE(platform::defineDrive(drive));
+    }
+  };
+  basekit::writeValue(HKEY_CURRENT_USER, platform::phoneBookKey, "Last", DWORD(1));
+  answer(IDD_SIGN_ON, [&](HWND dialog) {
+    const Window window(dialog);
+    window.type(IDC_PASSWORD, "Garden7");
+    leaveOnDisk(0);
+    answerBox("your disk is full");
+    window.press(IDC_SIGN_ON);
+    EXPECT_TRUE(
+        platform::test::pumpUntil([&] { return IsWindowEnabled(window.item(IDC_SIGN_ON)) != 0; }));
+    leaveOnDisk(1'000'000'000);
     window.press(IDC_SIGN_ON);
   });
   EXPECT_EQ(run(), CProfileMgrApp::signedOn);
