@@ -18,9 +18,13 @@ class Maildrops:
             self._count += 1
             name = f"{time.time_ns():020}-{self._count:06}.eml"
         path = os.path.join(folder, name)
-        with open(path + ".new", "wb") as file:
-            file.write(message)
-        os.replace(path + ".new", path)
+        try:
+            with open(path + ".new", "wb") as file:
+                file.write(message)
+            os.replace(path + ".new", path)
+        except OSError:  # the disk is full
+            os.unlink(path + ".new")
+            raise
 
     def waiting(self, mailbox):
         """The files of all messages, oldest first."""

@@ -26,8 +26,11 @@ class Delivery:
                  f"Received: from {session.host_name} by {self._subscribers.domain}; "
                  f"{formatdate(localtime=True)}\r\n").encode("latin-1", "replace")
         mailboxes = {self._subscribers.mailbox_of(address) for address in envelope.rcpt_tos}
-        for mailbox in filter(None, mailboxes):
-            self._maildrops.deliver(mailbox, trace + envelope.content)
+        try:
+            for mailbox in filter(None, mailboxes):
+                self._maildrops.deliver(mailbox, trace + envelope.content)
+        except OSError:  # whoever sends it tries again
+            return "452 there is no room for the message now"
         return "250 delivered"
 
 

@@ -99,6 +99,20 @@ class ProviderTest(unittest.TestCase):
                                            "Subject: Help\r\n\r\n"), {})
             self.assertRaises(poplib.error_proto, provider.mailbox, "support", "")
 
+    def test_what_it_has_no_room_for_can_be_sent_again(self):
+        me, text = "joe@quorvanta.example", "Subject: Note\r\n\r\nBuy bread.\r\n"
+        os.mkdir(os.path.join(self.folder, "mail"))
+        obstacle = os.path.join(self.folder, "mail", "joe")
+        with open(obstacle, "wb"):
+            pass
+        with Provider(self.folder) as provider:
+            with self.assertRaises(smtplib.SMTPDataError) as refusal:
+                provider.send(me, [me], text)
+            self.assertEqual(refusal.exception.smtp_code, 452)
+            os.unlink(obstacle)
+            provider.send(me, [me], text)
+            self.assertEqual(provider.mailbox("joe", "secret").stat()[0], 1)
+
     def test_a_message_waits_for_no_acknowledgement(self):
         me = "joe@quorvanta.example"
         with Provider(self.folder) as provider:
