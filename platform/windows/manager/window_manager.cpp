@@ -232,8 +232,8 @@ class ScreenWindowSystem : public WindowSystem {
     if (!part.shownOnScreen) {
       part.shownOnScreen = true;
       ViewLook look = lookOf(window, smallest);
-      // Some hosts call for attention until a dialog that appears quietly has been used.
-      look.activate = look.dialog && !(flags & SWP_NOACTIVATE);
+      // Some hosts call for attention until a window that appears quietly has been used.
+      look.activate = !(flags & SWP_NOACTIVATE) && !look.place.popup;
       showView(window.handle, surfaceFor(window), look);
       iconView(window.handle, imageOf(iconOf(window, ICON_BIG), hostIconSize));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {
