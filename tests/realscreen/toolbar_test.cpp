@@ -89,6 +89,24 @@ TEST(ToolbarProgram, DocksAlsoByWayOfAnotherEdge) {
   EXPECT_TRUE(person::waits([] { return place() == "0,0 48x768"; })) << place();
 }
 
+// Its program may ask for the keyboard, or a host may leave it where it was.
+TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
+  TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {300, 300, 700, 500});
+  SetWindowText(letter, "Letter");
+  ToolbarProgram toolbar;
+  person::meanwhile([&] {
+    ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+    person::run("sleep 0.3");
+    person::run("xdotool " + person::at({542, 45}) + "mousedown 1 " + person::at({600, 150}) +
+                person::at({600, 200}));
+    EXPECT_TRUE(person::waits([&] { return GetForegroundWindow() != letter.handle; }));
+    person::run("xdotool search --name '^Letter$' windowactivate --sync");
+    EXPECT_TRUE(person::waits([&] { return GetForegroundWindow() == letter.handle; }));
+    person::run("xdotool " + person::at({300, 400}) + person::at({4, 400}) + "mouseup 1");
+    EXPECT_TRUE(person::waits([] { return place() == "0,0 48x768"; })) << place();
+  });
+}
+
 TEST(ToolbarProgram, KnowsWhereItFloats) {
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();

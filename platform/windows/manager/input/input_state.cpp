@@ -7,6 +7,7 @@
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray_menu.h"
 #include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/state.h"
 
 namespace platform {
@@ -52,7 +53,11 @@ void loseForeground(HWND window, HWND next) {
     if (state->active != window || ownForegroundWindow() == window) return;
     state->active = nullptr;
   }
-  SendMessage(window, WM_CANCELMODE, 0, 0);  // an open menu closes
+  // An open menu closes. What the person drags stays in hand, whoever else comes forward meanwhile.
+  if (GetCapture() && isKeyDownNow(VK_LBUTTON))
+    EndMenu();
+  else
+    SendMessage(window, WM_CANCELMODE, 0, 0);
   tellInactive(window, next);
   HWND focus;
   {
