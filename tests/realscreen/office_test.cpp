@@ -4,8 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/kernel/modules/modules.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 #include "tests/realscreen/person.h"
+#include "tests/realscreen/xserver.h"
 
 using platform::heightOf;
 using platform::isSame;
@@ -253,6 +255,37 @@ TEST(Office, Menus) {
     EXPECT_TRUE(pumpUntil([&] { return !office.commands.empty(); })) << layout;
     EXPECT_THAT(office.commands, testing::ElementsAre(anna)) << layout;
   }
+}
+
+TEST(Office, QuickDragsArriveWhenTheWindowManagerIsBusy) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
+  RECT expected = areaOf(office.frame);
+  const POINT caption = captionOf(office.frame);
+  const POINT corner{expected.right + 58, expected.bottom + 38};  // once it has been moved
+  const auto drags = [&](POINT from, POINT to) {
+    person::meanwhile([&] {
+      person::does(person::at(from) + "mousedown 1");
+      EXPECT_TRUE(person::waits([] { return platform::captureWindow() != nullptr; }));
+      const BusyWindowManager busy;
+      person::does(person::at(to));
+      EXPECT_TRUE(person::waits([] { return !platform::captureWindow(); }));
+      person::does("mouseup 1");
+    });
+    EXPECT_TRUE(pumpUntil([&] { return isSame(areaOf(office.frame), expected); }));
+    EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
+  };
+  OffsetRect(&expected, 60, 40);
+  drags(caption, {caption.x + 60, caption.y + 40});
+  expected.right += 50;
+  expected.bottom += 30;
+  drags(corner, {corner.x + 50, corner.y + 30});
+
+  // The window is free again, and so is the mouse.
+  person::clicks(office.edit);
+  person::types("Dear Anna");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna"; }));
+  EXPECT_TRUE(isSame(areaOf(office.frame), expected));
 }
 
 TEST(Office, FrameMovesSizesMinimizesAndCloses) {

@@ -13,6 +13,13 @@
 
 #include "tests/support/patience.h"
 
+namespace {
+pid_t windowManager = 0;
+}  // namespace
+
+BusyWindowManager::BusyWindowManager() { ::kill(windowManager, SIGSTOP); }
+BusyWindowManager::~BusyWindowManager() { ::kill(windowManager, SIGCONT); }
+
 XServer::XServer() {
   int ends[2];
   if (::pipe(ends) != 0) {
@@ -41,7 +48,7 @@ XServer::XServer() {
   ::setenv("DBUS_SESSION_BUS_ADDRESS",
            ("unix:abstract=quorvanta-test-" + std::to_string(::getpid())).c_str(), 1);
   ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
-  start({"openbox", "--sm-disable"});
+  if (start({"openbox", "--sm-disable"})) windowManager = processes_.back();
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
   while (std::chrono::steady_clock::now() < end) {
     // A keyboard with dead keys, so that none has to be remapped while the program reads it.

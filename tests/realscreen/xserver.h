@@ -22,3 +22,12 @@ class XServer {
   std::vector<pid_t> processes_;
   std::string trouble_;
 };
+
+// While it lives, the window manager hears of nothing; afterwards of all at once.
+class BusyWindowManager {
+ public:
+  BusyWindowManager();
+  ~BusyWindowManager();
+  BusyWindowManager(const BusyWindowManager&) = delete;
+  BusyWindowManager& operator=(const BusyWindowManager&) = delete;
+};

@@ -41,6 +41,8 @@ void doubleClickFrame(const WindowPointer& window, int code, POINT screen);
 // The loops of SC_MOVE and SC_SIZE, until the button is released or, begun from the keyboard,
 // until Enter. `edge` is WMSZ_*.
 void moveOrSize(const WindowPointer& window, bool sizing, int edge, POINT start, bool byKeyboard);
+// The person has dragged the window, or its edge, so far from where it was.
+void finishDrag(const WindowPointer& window, int edge, const RECT& from, POINT by);
 
 // ICON_SMALL or ICON_BIG: the window's, its class's or the program's.
 HICON iconOf(const Window& window, int size);

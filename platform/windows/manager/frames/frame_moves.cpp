@@ -54,6 +54,14 @@ class FrameDrag {
     if (IsWindow(handle_)) SendMessage(handle_, WM_EXITSIZEMOVE, 0, 0);
   }
 
+  void finish(const RECT& from, POINT by) {
+    first_ = now_ = from;
+    SendMessage(handle_, WM_ENTERSIZEMOVE, 0, 0);
+    follow(by);
+    place(now_);
+    SendMessage(handle_, WM_EXITSIZEMOVE, 0, 0);
+  }
+
  private:
   bool isFirstStep(POINT to) const {
     return !keyboard_ && !moved_ && (to.x != start_.x || to.y != start_.y);
@@ -181,6 +189,10 @@ void moveOrSize(const WindowPointer& window, bool sizing, int edge, POINT start,
   // Told by hand, without a button down: there is nothing to follow.
   if (!byKeyboard && GetKeyState(VK_LBUTTON) >= 0) return;
   FrameDrag(window, sizing, edge, start, byKeyboard).run();
+}
+
+void finishDrag(const WindowPointer& window, int edge, const RECT& from, POINT by) {
+  FrameDrag(window, edge != 0, edge, {}, false).finish(from, by);
 }
 
 }  // namespace platform

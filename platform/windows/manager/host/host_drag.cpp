@@ -1,9 +1,13 @@
 // Moving and sizing by the window manager: windows snap at edges and may lie partly off the screen.
 #include <xcb/xcb.h>
 
+#include <QCursor>
+#include <QTimer>
 #include <QWidget>
+#include <QWindow>
 #include <memory>
 
+#include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/screen.h"
@@ -24,7 +28,8 @@ std::uint32_t directionOf(int edge) {
   return found == directions.end() ? move : found->second;
 }
 
-// Window managers that are asked too late hold on to the window until the next click.
+constexpr std::uint32_t leftButton = 1, fromProgram = 1;
+
 bool isButtonDown() {
   xcb_connection_t* const connection = hostConnection();
   const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
@@ -34,10 +39,62 @@ bool isButtonDown() {
   return pointer && pointer->mask & XCB_BUTTON_MASK_1;
 }
 
+// What a window manager was asked to go on with, until the window follows it. One that hears of it
+// only after the person has let go would hold on to the window until the next click: it is told to
+// leave it, and the window goes where it was dragged. Lives on the screen thread.
+class HandedDrag {
+ public:
+  static HandedDrag& instance() {
+    static HandedDrag& one = *new HandedDrag;
+    return one;
+  }
+
+  void begin(HWND window, POINT start, int edge, const RECT& area) {
+    window_ = window;
+    start_ = start;
+    edge_ = edge;
+    area_ = area;
+    shown_ = widgetOf(window)->windowHandle()->geometry();
+    timer_.start(step);
+  }
+
+ private:
+  static constexpr int step = 10;  // milliseconds
+
+  HandedDrag() {
+    timer_.callOnTimeout([this] { look(); });
+  }
+
+  void look() {
+    const QWidget* const view = widgetOf(window_);
+    const bool follows = !view || view->windowHandle()->geometry() != shown_;
+    if (!follows && isButtonDown()) return;
+    timer_.stop();
+    if (follows) return;
+    constexpr std::uint32_t cancel = 11;
+    askHost(static_cast<std::uint32_t>(view->winId()), "_NET_WM_MOVERESIZE", 0, 0, cancel,
+            leftButton, fromProgram);
+    const QPoint end = QCursor::pos();
+    const POINT by{end.x() - start_.x, end.y() - start_.y};
+    postCall(threadOf(window_), [window = window_, edge = edge_, area = area_, by] {
+      if (const WindowPointer dragged = findWindow(window)) finishDrag(dragged, edge, area, by);
+    });
+  }
+
+  HWND window_;
+  POINT start_{};
+  int edge_ = 0;
+  RECT area_{};  // before the drag
+  QRect shown_;  // as the host knows it
+  QTimer timer_;
+};
+
 }  // namespace
 
 bool dragOnHost(HWND window, POINT start, int edge) {
   if (!hasDesktop()) return false;
+  RECT area{};
+  GetWindowRect(window, &area);
   bool taken = false;
   callScreen([&] {
     QWidget* const view = widgetOf(window);
@@ -46,7 +103,7 @@ bool dragOnHost(HWND window, POINT start, int edge) {
     if (QWidget* const grabber = QWidget::mouseGrabber()) grabber->releaseMouse();
     xcb_ungrab_pointer(hostConnection(), XCB_CURRENT_TIME);
     const QPoint hold = inHostDots({start.x, start.y, 1, 1}).topLeft();
-    constexpr std::uint32_t leftButton = 1, fromProgram = 1;
+    HandedDrag::instance().begin(window, start, edge, area);
     askHost(static_cast<std::uint32_t>(view->winId()), "_NET_WM_MOVERESIZE",
             static_cast<std::uint32_t>(hold.x()), static_cast<std::uint32_t>(hold.y()),
             directionOf(edge), leftButton, fromProgram);
