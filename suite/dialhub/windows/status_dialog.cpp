@@ -1,8 +1,7 @@
 #include "suite/dialhub/windows/status_dialog.h"
 
 #include "platform/media/sound.h"
-#include "platform/shell/texts.h"
-#include "suite/basekit/text.h"
+#include "suite/basekit/basekit.h"
 #include "suite/dialhub/app.h"
 #include "suite/dialhub/dialing/dialer.h"
 #include "suite/dialhub/dialing/fixed_text.h"
@@ -25,16 +24,22 @@ CString formatted(int id, const CString& text) {
   return result;
 }
 
-CString durationText(DWORD milliseconds) {
-  const DWORD seconds = milliseconds / 1000;
+// The dial-up system's own counts begin anew at 4 GB, and after 49 days.
+void follow(LONGLONG& total, DWORD count) {
+  total += static_cast<LONG>(count - static_cast<DWORD>(total));
+}
+
+CString durationText(LONGLONG milliseconds) {
+  const auto seconds = static_cast<DWORD>(milliseconds / 1000);
   CString text;
   text.Format("%02u:%02u:%02u", seconds / 3600, seconds / 60 % 60, seconds % 60);
   return text;
 }
 
-CString sizeText(DWORD bytes) {
-  char text[40];
-  return StrFormatByteSize(bytes, text, sizeof text);
+CString sizeText(LONGLONG bytes) {
+  CString text;
+  FormatDiskSpaceString(text, bytes);
+  return text;
 }
 
 // A tip has little room. Of a connection with a long name the speed goes first.
@@ -188,17 +193,21 @@ void CStatusDialog::ShowStatistics() {
     return;
   }
   const CString speed = formatted(IDS_SPEED, grouped(statistics.dwBps));
-  const CString duration = durationText(statistics.dwConnectDuration);
+  follow(m_milliseconds, statistics.dwConnectDuration);
+  follow(m_received, statistics.dwBytesRcved);
+  follow(m_sent, statistics.dwBytesXmited);
+  const CString duration = durationText(m_milliseconds);
   SetDlgItemText(IDC_SPEED, speed);
   SetDlgItemText(IDC_DURATION, duration);
-  SetDlgItemText(IDC_RECEIVED, sizeText(statistics.dwBytesRcved));
-  SetDlgItemText(IDC_SENT, sizeText(statistics.dwBytesXmited));
+  SetDlgItemText(IDC_RECEIVED, sizeText(m_received));
+  SetDlgItemText(IDC_SENT, sizeText(m_sent));
   m_tray->SetTip(tipFor(m_dialer.m_strEntry, speed, duration));
-  CheckIdle(statistics.dwBytesRcved + statistics.dwBytesXmited);
+  CheckIdle();
 }
 
-void CStatusDialog::CheckIdle(DWORD traffic) {
+void CStatusDialog::CheckIdle() {
   const DWORD now = GetTickCount();
+  const LONGLONG traffic = m_received + m_sent;
   if (traffic != m_lastTraffic) {
     m_lastTraffic = traffic;
     m_lastActivity = now;

@@ -39,7 +39,7 @@ class CStatusDialog : public CDialog {
   void ShowDetails(bool show);
   void FillDetails();
   void ShowStatistics();
-  void CheckIdle(DWORD traffic);
+  void CheckIdle();
   void ShowMenu();
 
   COHDialer& m_dialer;
@@ -54,6 +54,9 @@ class CStatusDialog : public CDialog {
   bool m_wasSuspended = false;  // since the line was last seen
   bool m_isSuspended = false;
   DWORD m_idleTime = 0;  // milliseconds; 0: it may be idle for ever
-  DWORD m_lastTraffic = 0;
+  LONGLONG m_milliseconds = 0;  // since it stands
+  LONGLONG m_received = 0;      // bytes
+  LONGLONG m_sent = 0;
+  LONGLONG m_lastTraffic = 0;
   DWORD m_lastActivity = 0;
 };

@@ -1,9 +1,12 @@
 // A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
+#include <sys/mount.h>
+
 #include "platform/mailstore/pop3.h"
 #include "suite/dialhub/resource.h"
 #include "tests/platform/line/other_computer.h"
 #include "tests/platform/line/played_modem.h"
 #include "tests/suite/dialhub/support.h"
+#include "tests/support/desktop_crash.h"
 #include "tests/support/other_kernel.h"
 
 using namespace dialtest;
@@ -18,6 +21,7 @@ class Calls : public testing::Test {
     if (!isInOtherKernel()) return;
     line_test::prepareNetwork("ann@isp.example", "secret1");
     prepareComputer();
+    setSetting("", "ShowConnectedDlg", DWORD(0));  // the first window takes minutes there
     setenv("QUORVANTA_DIAL_PACE", "20", 1);  // modems take their time
     platform::setDevices(
         {{.kind = platform::DeviceKind::modem, .name = modemName, .port = modem.port()}});
@@ -44,6 +48,22 @@ class Calls : public testing::Test {
     return waitForEnd(3 * patience);
   }
   static HWND statusWindow() { return FindWindow(nullptr, "Quorvanta Home - Connection Status"); }
+  static std::string status(int id) { return textIn(statusWindow(), id); }
+  void hangsUp() {
+    const int before = listener->count(noticeState, stateDisconnected);
+    PostMessage(statusWindow(), WM_COMMAND, ID_DISCONNECT, 0);
+    EXPECT_TRUE(listener->hears(noticeState, stateDisconnected, before + 1));
+  }
+
+  static void showsWhatComes(pid_t provider) {
+    constexpr int size = 300'000, least = size / 1024, most = least * 11 / 10;  // with headers
+    EXPECT_EQ(line_test::fetch(provider, size), size);
+    const auto received = [] { return std::atoi(status(IDC_RECEIVED).c_str()); };
+    EXPECT_TRUE(waitFor([&] { return received() >= least; })) << status(IDC_RECEIVED);
+    EXPECT_LE(received(), most) << "what came before counts too";
+    EXPECT_THAT(status(IDC_RECEIVED), testing::EndsWith(" KB"));
+    EXPECT_THAT(status(IDC_SENT), testing::EndsWith(" KB"));
+  }
 
   PlayedModem modem;
   std::optional<Listener> listener;
@@ -103,10 +123,55 @@ TEST_F(Calls, BringMailAndAreMadeAnewWhenTheLineIsLost) {
   EXPECT_EQ(end->rasError, 0) << end->text;
   EXPECT_TRUE(progress.says("Start redialing in"));
   EXPECT_TRUE(listener->hears(noticeState, stateConnected, 2));
+  showsWhatComes(modem.provider());
+  EXPECT_EQ(status(IDC_SPEED), "31,200 bps");
 
-  PostMessage(statusWindow(), WM_COMMAND, ID_DISCONNECT, 0);
-  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected, 2));
+  hangsUp();
   EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
+}
+
+void useDslLine() {
+  constexpr char name[] = "iVasion PPPoE Adapter";
+  constexpr BYTE serial = 11;
+  platform::setDevices({{.kind = platform::DeviceKind::pppoe, .name = name, .port = "dsl"}});
+  CDevice device;
+  device.SetName(name);
+  device.SetType(CDevice::typeDialUpDevice);
+  device.SetSubType(serial);
+  device.m_strPPPOEName = name;
+  device.m_pppoeSubType = serial;
+  CLocation location("Atlanta");
+  location.SetDevice(device);
+  EXPECT_EQ(location.Save(), 0);
+}
+
+// What the desktop, and nobody else, reads as the host's count of the line.
+void playReceived(std::uint64_t bytes) {
+  const std::string folder = "/run/traffic", file = folder + "/dev";
+  const bool isFirst = std::filesystem::create_directory(folder);
+  std::ofstream(file + ".new") << line_test::wayToInternet() << ": " << bytes
+                               << " 0 0 0 0 0 0 0 9000 0 0 0 0 0 0 0\n";
+  std::filesystem::rename(file + ".new", file);
+  if (!isFirst) return;
+  const std::string place = "/proc/" + std::to_string(desktopProcess()) + "/net";
+  ASSERT_EQ(mount(folder.c_str(), place.c_str(), nullptr, MS_BIND, nullptr), 0);
+}
+
+TEST_F(Calls, OverADslLineShowWhatCameHoweverMuch) {
+  IN_OTHER_KERNEL();
+  const line_test::DslExchange exchange;
+  useDslLine();
+  const auto end = dials();
+  ASSERT_TRUE(end);
+  ASSERT_EQ(end->rasError, 0) << end->text;
+  showsWhatComes(exchange.provider());
+  EXPECT_EQ(status(IDC_SPEED), "4,000,000,000 bps") << "the card's";
+  constexpr std::uint64_t gigabyte = 1 << 30;
+  for (const int gigabytes : {1, 2, 3, 4, 5}) {
+    playReceived(gigabytes * gigabyte + 1'000'000);
+    const std::string text = std::to_string(gigabytes) + ".00 GB";
+    EXPECT_TRUE(waitFor([&] { return status(IDC_RECEIVED) == text; })) << status(IDC_RECEIVED);
+  }
 }
 
 TEST_F(Calls, AreRedialedWhenTheLineIsLostAtTheLogOnAndEndWhenNobodyUsesThem) {

@@ -12,6 +12,7 @@
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
 #include "platform/messages/messages.h"
+#include "platform/messages/programs.h"
 #include "platform/telephony/devices.h"
 #include "platform/telephony/lines.h"
 #include "suite/accessbook/accessbook.h"
@@ -143,6 +144,17 @@ class Program {
  private:
   PROCESS_INFORMATION process_{};
 };
+
+// What a control in another program's dialog shows. Programs number their windows in the order in
+// which they make them.
+inline std::string textIn(HWND dialog, int id) {
+  constexpr DWORD mostControls = 40;
+  for (DWORD i = 1; i <= mostControls; ++i) {
+    const auto control = platform::askAboutWindow(HWND(dialog.number() + i));
+    if (control && control->facts.parent == dialog && control->facts.id == id) return control->text;
+  }
+  return "";
+}
 
 inline bool managerRuns() {
   const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, "Q50_ConnMngr_Mutex");
