@@ -96,7 +96,9 @@ TEST_P(Gallery, ConnectionDialog) {
   answer(IDD_CONNECTION, [&](HWND window) {
     SetDlgItemText(window, IDC_CONNECTION_STATUS,
                    "Connected to the Quorvanta Registration Server.  Please wait...");
-    SetDlgItemText(window, IDC_CONNECTION_DETAIL, "Sending your member details");
+    SetDlgItemText(window, IDC_CONNECTION_DETAIL,
+                   "Failed to dial: 1-404-555-0115 (Retries left = 99).\nAccess was denied because "
+                   "the user name or the password is not valid.");
     keep(window, "connection");
     EXPECT_THAT(layoutFaults(window), testing::IsEmpty());
     EndDialog(window, IDCANCEL);
