@@ -5,5 +5,7 @@ namespace platform::html {
 
 int runningDownloads();
 void cancelDownloads();
+// With the connection, whose servers would be waited for in vain. The person is told of each.
+void loseDownloads();
 
 }  // namespace platform::html

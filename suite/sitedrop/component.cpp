@@ -137,8 +137,10 @@ void ConnectionVerified() {
   tell(&CBaseMultiDocTemplate::ConnectionVerified);
 }
 
+// What was on its way is offered again when the next window opens.
 void ConnectionTerminated() {
   CConnectionHelper::m_nConnectedState = 0;
+  CTransferThread::StopAll();
   tell(&CBaseMultiDocTemplate::ConnectionTerminated);
 }
 

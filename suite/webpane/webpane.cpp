@@ -303,6 +303,7 @@ void ConnectionTerminated() {
   CConnectionHelper::m_nConnectedState = FALSE;
   tell(&CBaseMultiDocTemplate::ConnectionTerminated);
   stopSidePanes();
+  platform::html::loseDownloads();
 }
 
 BOOL SystemSettingChange(UINT setting, const char* section) {

@@ -219,6 +219,23 @@ class CDownloadDialog : public CDialog {
                               : QString::number(news.percent) + "%";
     SetDlgItemText(textId, cstring(name + " (" + soFar + ")"));
     SendDlgItemMessage(progressId, PBM_SETPOS, static_cast<WPARAM>(std::max(0, news.percent)));
+    file_ = name;
+  }
+  // It stays until the person has read it.
+  void tellLoss() {
+    open().erase(number_);
+    postToScreen(cancel_);
+    CRect text, bar;
+    GetDlgItem(textId)->GetWindowRect(&text);
+    GetDlgItem(progressId)->GetWindowRect(&bar);
+    text.UnionRect(&text, &bar);
+    ScreenToClient(&text);
+    GetDlgItem(progressId)->ShowWindow(SW_HIDE);
+    GetDlgItem(textId)->MoveWindow(&text);
+    SetDlgItemText(textId, cstring('"' + file_ +
+                                   "\" could not be downloaded, because the connection was lost."));
+    SetDlgItemText(IDCANCEL, "Close");
+    SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
   }
 
  protected:
@@ -248,6 +265,7 @@ class CDownloadDialog : public CDialog {
   const int number_;
   const std::function<void()> cancel_;
   const DialogTemplate layout_;
+  QString file_;
 };
 
 class CSourceWindow : public CDialog {
@@ -475,6 +493,11 @@ int runningDownloads() { return static_cast<int>(CDownloadDialog::open().size())
 void cancelDownloads() {
   const auto open = CDownloadDialog::open();
   for (const auto& [number, dialog] : open) dialog->SendMessage(WM_COMMAND, IDCANCEL);
+}
+
+void loseDownloads() {
+  const auto open = CDownloadDialog::open();
+  for (const auto& [number, dialog] : open) dialog->tellLoss();
 }
 
 void showFindDialog(HWND window, std::shared_ptr<DocumentOwner> page) {

@@ -282,8 +282,10 @@ void ConnectionEstablished() {
   for (auto* const kind : getMailTemplates()) kind->ConnectionEstablished();
 }
 
+// The servers of a transfer that runs would be waited for in vain.
 void ConnectionTerminated() {
   GetMailCommunicator().SetConnectedState(FALSE);
+  GetMailCommunicator().CancelCommunication();
   GetMailCommunicator().EnableCommunication();
   for (auto* const kind : getMailTemplates()) kind->ConnectionTerminated();
 }

@@ -151,7 +151,7 @@ TEST(MailboxTransfers, LeavingStopsATransferWhenThePersonAgrees) {
   MailboxWindow mailbox;
   std::atomic<int> connections = 0;
   std::thread silence([&] {
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 3; ++i) {
       Peer peer = server.accept();
       ++connections;
       while (!peer.receive('\n').empty()) {
@@ -171,6 +171,12 @@ TEST(MailboxTransfers, LeavingStopsATransferWhenThePersonAgrees) {
   EXPECT_TRUE(shell.idleUntil([&] { return connections == 2; }));
   EXPECT_EQ(MailShell::entry<int(const char*)>("LoadNewProfile")(profileName), profileOpened);
   EXPECT_TRUE(isTransferOver());
+
+  // Nothing more comes over a line that was lost, and the next one is for the next transfer.
+  GetMailCommunicator().ReceiveNow(FALSE, TRUE);
+  EXPECT_TRUE(shell.idleUntil([&] { return connections == 3; }));
+  MailShell::entry<void()>("ConnectionTerminated")();
+  EXPECT_TRUE(shell.idleUntil(isTransferOver));
   server.close();
   silence.join();
 }

@@ -684,6 +684,20 @@ TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
   EXPECT_EQ(server_->read("site/page.htm"), "theirs");
 }
 
+// With the connection, or with the program.
+TEST_F(Transfers, ThatAreStoppedUnaskedAreTakenUpAgain) {
+  constexpr int slow = 100;  // KB in a second
+  connect(FtpServer::proftpd, slow);
+  write("C:\\Web\\film.avi", std::string(5'000'000, 'x'));
+  const CTransferJournal journal(CTransferJournal::upload);
+  CTransferThread::Start(
+      {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
+  while (CTransferThread::CountRunning() > 0 && !journal.HasJobs()) SleepAndDispatch(10);
+  CTransferThread::StopAll();
+  EXPECT_EQ(CTransferThread::CountRunning(), 0);
+  EXPECT_TRUE(journal.HasJobs());
+}
+
 TEST_F(Transfers, TakeThePlaceOfThoseThatBrokeOff) {
   connect();
   server_->write("site/old.htm", "x");

@@ -3,6 +3,7 @@
 
 #include "platform/html/html_view.h"
 #include "tests/suite/webpane/browser_shell.h"
+#include "tests/support/dialog_layout.h"
 #include "tests/support/message_box.h"
 
 namespace {
@@ -350,6 +351,16 @@ TEST(Browsing, ALargePopupStaysWithinTheShell) {
   }
 }
 
+void downloadFilm(BrowserShell& shell, const WebServer& server) {
+  platform::test::answer("Save As", [](HWND dialog) {
+    SetDlgItemText(dialog, edt1, "C:\\film.bin");
+    platform::test::pressKey(VK_RETURN);
+  });
+  shell.typeAddress(server.address("/slow/film.bin") + "\r");
+  ASSERT_TRUE(
+      shell.idleUntil([] { return static_cast<bool>(FindWindow(nullptr, "File Download")); }));
+}
+
 TEST(Browsing, AFileOnItsWayIsNotGivenUpWithoutAQuestion) {
   WebServer server;
   server.write("slow/film.bin", std::string(3'000'000, 'x'));
@@ -358,13 +369,7 @@ TEST(Browsing, AFileOnItsWayIsNotGivenUpWithoutAQuestion) {
   shell.start();
   const std::string page = server.address("/page.htm");
   const BrowserWindow window = shell.open(page);
-  platform::test::answer("Save As", [](HWND dialog) {
-    SetDlgItemText(dialog, edt1, "C:\\film.bin");
-    platform::test::pressKey(VK_RETURN);
-  });
-  shell.typeAddress(server.address("/slow/film.bin") + "\r");
-  ASSERT_TRUE(
-      shell.idleUntil([] { return static_cast<bool>(FindWindow(nullptr, "File Download")); }));
+  downloadFilm(shell, server);
   EXPECT_EQ(window.address(), page);
   const auto mayExit = shell.entry<shell::CanExitApplication>("CanExitApplication");
   answerBox("still being downloaded", 1);
@@ -372,6 +377,16 @@ TEST(Browsing, AFileOnItsWayIsNotGivenUpWithoutAQuestion) {
   answerBox("still being downloaded");
   EXPECT_TRUE(mayExit());
   EXPECT_FALSE(FindWindow(nullptr, "File Download"));
+
+  downloadFilm(shell, server);
+  shell.entry<shell::ConnectionTerminated>("ConnectionTerminated")();
+  const HWND lost = FindWindow(nullptr, "File Download");
+  savePicture(lost, "download-lost");
+  char said[200] = "";
+  GetWindowText(GetWindow(lost, GW_CHILD), said, sizeof said);
+  EXPECT_STREQ(said, "\"film.bin\" could not be downloaded, because the connection was lost.");
+  EXPECT_THAT(layoutFaults(lost), testing::IsEmpty());
+  EXPECT_TRUE(mayExit()) << "nothing is left to ask about";
 }
 
 TEST(Browsing, AFileThatIsSavedLeavesNoEmptyWindow) {
