@@ -129,6 +129,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL m_bOwnHangUp = FALSE;   // the next news of a disconnection comes as no surprise
   BOOL m_bDialup = FALSE;      // the current connection is a dialed one
   BOOL m_bAsking = FALSE;      // one of the exit dialogs is open
+  CDialog* m_pLossQuestion = nullptr;  // while it is open
   HWND m_hRequester;           // asked to be connected
   BOOL m_bSigningOn = FALSE;   // the frame is disabled and waits for the program that signs on
   BOOL m_bFormerTold = FALSE;  // how it went: one from before, whose line is down again

@@ -163,6 +163,7 @@ void CMainFrame::OnUpdateSignOn(CCmdUI* item) {
 
 // Who works off line goes on so, whatever connects the computer meanwhile.
 void CMainFrame::ConnectionMade() {
+  if (m_pLossQuestion) m_pLossQuestion->EndDialog(IDCANCEL);  // it has answered itself
   if (!GetOfflineMode()) return ConnectionUp();
   CConnectionHelper::m_nConnectedState = TRUE;
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
@@ -204,11 +205,19 @@ void CMainFrame::LeaveNetwork() {
 void CMainFrame::AskWhatNow() {
   if (m_bAsking) return;
   m_bAsking = TRUE;
-  CConnectionNADlg dialog(m_bDialup, this);
-  dialog.DoModal();
+  INT_PTR result;
+  int choice;
+  do {
+    CConnectionNADlg dialog(m_bDialup, this);
+    m_pLossQuestion = &dialog;
+    result = dialog.DoModal();
+    m_pLossQuestion = nullptr;
+    choice = dialog.GetChoice();
+  } while (result == IDCANCEL && !m_bExiting && !CConnectionHelper::IsConnectedToNetwork(FALSE));
   m_bAsking = FALSE;
-  if (m_bExiting) return;  // the session has ended, and the question with it
-  switch (dialog.GetChoice()) {
+  // Without an answer the session has ended, or the connection is back.
+  if (m_bExiting || result != IDOK) return;
+  switch (choice) {
     case CConnectionNADlg::connect:
       Connect();
       break;

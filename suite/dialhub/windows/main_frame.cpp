@@ -160,6 +160,7 @@ void CMainFrame::StartWatchPrograms() {
 
 LRESULT CMainFrame::OnNotifyAll(WPARAM connected, LPARAM suspended) {
   ChangeState(connected != 0, suspended != 0);
+  if (!connected) PostMessage(WM_TIMER, checkTimer);  // a network card may connect it all the same
   return Default();
 }
 

@@ -90,15 +90,16 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
   EXPECT_EQ(shell.send("QuorvantaConnectionManager", noticeMayDisconnect), BROADCAST_QUERY_DENY);
   takeCalls();
 
-  // While the question is open, the same news asks nothing more.
+  // A network card may connect the computer again, if only for a moment.
   platform::test::answer(IDD_NOT_CONNECTED, [&](HWND dialog) {
     savePicture(dialog, "shell-not-connected");
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CONNECT))) << "no modem was in use";
     EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_LEAVE));
     shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
-    EXPECT_FALSE(IsWindowEnabled(*AfxGetMainWnd())) << "it would take the keyboard";
     shell.send("QuorvantaConnectionManager", noticeState, stateDisconnected);
+  });
+  platform::test::answer(IDD_NOT_CONNECTED, [&](HWND dialog) {
     CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
   });
@@ -106,7 +107,7 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
               ElementsAre("guest.ConnectionTerminated", "guest.ConnectionEstablished",
                           "guest.ConnectionTerminated"));
   EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_ON));
-  EXPECT_EQ(platform::test::opened().size(), 1u);
+  EXPECT_EQ(platform::test::opened().size(), 2u);
 }
 
 // A network card connects the computer again as soon as the line is down.
@@ -119,6 +120,13 @@ TEST(Shell, WorksOfflineUntilThePersonSignsOn) {
     return takeCalls();
   };
   tellState(stateConnected);
+  platform::test::answer(IDD_NOT_CONNECTED, [&](HWND) {
+    shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
+  });
+  EXPECT_THAT(tellState(stateDisconnected),
+              ElementsAre("guest.ConnectionTerminated", "guest.ConnectionEstablished"))
+      << "the question ends when it is moot";
+  EXPECT_FALSE(GetOfflineMode());
   platform::test::answer(IDD_NOT_CONNECTED, [](HWND dialog) {
     CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
     SendMessage(dialog, WM_COMMAND, IDOK, 0);
