@@ -242,6 +242,10 @@ const SignShape& FontFace::otherShape(std::string_view sign) const {
 
 void FontFace::measure(std::string_view sign, const QFontMetricsF& metrics,
                        SignShape& shape) const {
+  if (isUnseen(sign)) {
+    shape.letters = {{static_cast<int>(sign.size()), shape.advance = 0}};
+    return;
+  }
   const QString text = hostText(sign);
   shape.advance = wholePixels(advanceOf(joinedText(sign), metrics));
   if (nextCharacter(sign, 0) == sign.size()) {
@@ -286,7 +290,8 @@ static Glyph inWholePixels(const Glyph& fine, int part) {
 const Glyph& FontFace::glyph(std::string_view sign, bool soft) const {
   const SignShape& letter = shape(sign);
   std::call_once(letter.drawn[soft], [&] {
-    const bool isBlank = sign.size() == 1 && static_cast<unsigned char>(sign[0]) <= ' ';
+    const bool isBlank =
+        (sign.size() == 1 && static_cast<unsigned char>(sign[0]) <= ' ') || isUnseen(sign);
     letter.glyphs[soft].advance = letter.advance;
     if (complete_ && !isBlank) letter.glyphs[soft] = draw(sign, letter.advance, soft);
   });

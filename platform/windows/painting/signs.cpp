@@ -105,6 +105,14 @@ bool isPicture(std::string_view sign) {
   return false;
 }
 
+bool isUnseen(std::string_view sign) {
+  if (isAscii(sign)) return false;
+  for (std::size_t at = 0; at < sign.size();)
+    if (!u_hasBinaryProperty(asIcu(nextCode(sign, at)), UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+      return false;
+  return true;
+}
+
 std::string_view mirrored(std::string_view sign) {
   static constexpr std::pair<std::string_view, std::string_view> pairs[] = {
       {"(", ")"}, {"[", "]"}, {"{", "}"}, {"<", ">"}, {"«", "»"}, {"‹", "›"}};

@@ -27,6 +27,9 @@ std::vector<int> visualOrder(const std::vector<BYTE>& levels);
 // Whether the host may have a coloured picture for it.
 bool isPicture(std::string_view sign);
 
+// Whether it is nothing to be seen: a place where a word may be broken, and the like.
+bool isUnseen(std::string_view sign);
+
 // The sign as it is written from right to left: a bracket opens to the other side.
 std::string_view mirrored(std::string_view sign);
 

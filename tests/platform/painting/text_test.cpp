@@ -105,6 +105,12 @@ TEST_F(Text, MarksStandOnTheirLetters) {
   DeleteObject(font);
 }
 
+// Newsletters put them into their subjects.
+TEST_F(Text, PlacesWhereAWordMayBreakTakeNoRoom) {
+  for (const std::string place : {"\u00AD", "\u200B", "\u2060", "\uFEFF"})
+    EXPECT_EQ(width("Summer" + place + "sale"), width("Summersale")) << place;
+}
+
 TEST_F(Text, AlignmentAndBackgroundHold) {
   SetTextAlign(page.context, TA_RIGHT | TA_BOTTOM);
   SetBkColor(page.context, RGB(0, 0, 255));
