@@ -259,10 +259,11 @@ LRESULT CMailboxFrame::OnMessageSelected(WPARAM, LPARAM selected) {
   if (!message || m_preview.IsShown(*message)) return 0;
   KillTimer(markAsReadTimer);
   if (message->m_bHasAttachments) basekit::showTips(m_hWnd, "Attachment");
-  const BOOL isUnread = message->m_bUnread;
+  // What waits to be sent or finished stays counted beside its folder.
+  const BOOL willBeRead = message->m_bUnread && message->m_eType != messageDraft;
   m_preview.Show(*message);
   const CMail& settings = GetMailProfile();
-  if (isUnread && settings.GetMarkAsRead() && m_preview.GetMessageID() != CMessagePreview::none)
+  if (willBeRead && settings.GetMarkAsRead() && m_preview.GetMessageID() != CMessagePreview::none)
     SetTimer(markAsReadTimer, settings.GetMarkAsReadSeconds() * 1000, nullptr);
   return 0;
 }

@@ -199,6 +199,30 @@ TEST(Mailbox, PreviewsTheMessageWhereTheKeysComeToRest) {
   }
 }
 
+// Nothing else reminds of a letter that waits to be corrected or finished.
+TEST(Mailbox, ALookAtADraftLeavesItCounted) {
+  MailShell::prepare();
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetMarkAsReadSeconds(0);
+  settings.Save();
+  MailShell shell;
+  fill(shell.inbox(), {"1"});
+  CMessageInfo header;
+  header.m_strSubject = "Plans";
+  CString body = "Dear Bob,", none;
+  CAttachmentList noFiles;
+  DWORD draft = 0;
+  ASSERT_TRUE(GetMessageMgr().CreateDraftInFolder(&header, body, none, noFiles,
+                                                  GetMailFolderTree().GetDraftsFolderID(), draft, ""));
+  MailboxWindow mailbox;
+  mailbox.open("Drafts (1)");
+  EXPECT_TRUE(MessageWindow(IDR_MAILBOX).waitForText(7027, "Dear Bob"));
+  const DWORD begin = GetTickCount();
+  MailShell::idleUntil([&] { return GetTickCount() - begin > 50; });
+  EXPECT_TRUE(mailbox.showsFolder("Drafts (1)"));
+}
+
 TEST(Mailbox, IsWorkedByTheKeyboardAlone) {
   MailShell::prepare();
   MailShell shell;
