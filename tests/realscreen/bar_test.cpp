@@ -22,3 +22,14 @@ TEST(Bar, KeepsOtherProgramsOutOfItsStrip) {
   SHAppBarMessage(ABM_REMOVE, &data);
   EXPECT_TRUE(pumpUntil([&] { return workArea() == " 0"; })) << workArea();
 }
+
+// The pointer stops there, and no second step follows.
+TEST(Bar, NoticesAMoveThatEndsAtTheEdge) {
+  person::does(person::at({500, 300}));
+  const TestWindow bar(WS_POPUP | WS_VISIBLE, {0, 0, 2, 600}, nullptr, {},
+                       WS_EX_TOOLWINDOW | WS_EX_TOPMOST);
+  SetWindowText(bar, "Hidden toolbar");
+  ASSERT_TRUE(pumpUntil([] { return person::placeOf("Hidden toolbar") == "0,0 2x600"; }));
+  person::does(person::at({0, 300}));
+  EXPECT_TRUE(pumpUntil([&] { return bar.count(WM_MOUSEMOVE) > 0; }));
+}

@@ -40,7 +40,10 @@ void setTypingPlace(HWND window, std::function<QRect()> caret) {
 }
 
 ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
-    : window_(window), surface_(std::move(surface)), hostPlace_(window, *this) {
+    : window_(window),
+      surface_(std::move(surface)),
+      pointerAtStart_(QCursor::pos()),
+      hostPlace_(window, *this) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_NoSystemBackground);
   setAttribute(Qt::WA_InputMethodEnabled);
@@ -220,6 +223,15 @@ void ScreenView::mouseMoveEvent(QMouseEvent* event) {
 void ScreenView::wheelEvent(QWheelEvent* event) {
   if (const int distance = event->angleDelta().y())
     mouse(WM_MOUSEWHEEL, event->globalPosition(), event->buttons(), event->modifiers(), distance);
+}
+
+// A quick move to the edge of the screen ends with its first step into the window, which comes only
+// as this. Where the window has come to a resting pointer, nothing has moved.
+void ScreenView::enterEvent(QEnterEvent* event) {
+  const POINT place = toScreen(event->globalPosition()), known = pointerPosition();
+  const bool hasMoved = place.x != known.x || place.y != known.y;
+  if (hasMoved && event->globalPosition().toPoint() != pointerAtStart_)
+    mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
 }
 
 // A window that holds the capture learns that the pointer has left by a move outside.

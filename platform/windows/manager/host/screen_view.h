@@ -35,6 +35,7 @@ class ScreenView : public QWidget {
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void wheelEvent(QWheelEvent* event) override;
+  void enterEvent(QEnterEvent* event) override;
   void leaveEvent(QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
@@ -70,6 +71,7 @@ class ScreenView : public QWidget {
   QRegion changed_;
   QElapsedTimer waiting_;  // since the first change that isn't shown
   int finishTimer_ = 0;
+  const QPoint pointerAtStart_;
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
   HostPlace hostPlace_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
