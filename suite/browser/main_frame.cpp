@@ -216,7 +216,9 @@ void CMainFrame::FillSideBar(BOOL shown) {
   int tab = -1;
   Components().CallAll(COMPONENT_FUNCTION(AddNavigationView),
                        static_cast<CTabbedControlBar*>(&m_wndSideBar), &tab, shown);
-  if (m_wndSideBar.GetTabControl()->GetTabCount() == 0)
+  const bool isEmpty = m_wndSideBar.GetTabControl()->GetTabCount() == 0;
+  m_bSideBarEmpty = shown && isEmpty;
+  if (isEmpty)
     ShowControlBar(&m_wndSideBar, FALSE, FALSE);
   else if (tab >= 0)
     m_wndSideBar.GetTabControl()->ActivateTab(tab);
@@ -242,7 +244,8 @@ void CMainFrame::OnUpdateViewItem(CCmdUI* item) {
     case ID_SHELL_LARGE_TOOL_BAR:
       return item->SetRadio(!m_bSmallToolBar);
     case ID_SHELL_SIDE_BAR:
-      return item->SetCheck(m_wndSideBar.IsVisible());
+      item->SetCheck(m_wndSideBar.IsVisible());
+      return item->Enable(!m_bSideBarEmpty);
     case ID_SHELL_DOCK_SIDE_BAR:
       item->SetCheck(m_wndSideBar.IsFloating());
       return item->Enable(m_wndSideBar.IsVisible());

@@ -122,6 +122,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL m_bSmallToolBar;
   BOOL m_bShowToolBar = TRUE;
   BOOL m_bConfigureLocked = FALSE;
+  BOOL m_bSideBarEmpty = FALSE;  // no component puts anything there for this profile
   DWORD m_dwHelpTime = 0;
   BOOL m_bComponentsOnline = FALSE;  // as they were told last
 

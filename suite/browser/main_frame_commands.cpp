@@ -36,6 +36,7 @@ void CMainFrame::OnConfigure() {
     show(m_hWnd, CProfileReg::GetDefaultProfileName(), TRUE);
   }
   ReadProfileSettings();
+  m_bSideBarEmpty = FALSE;
   SendMessage(WM_MDICHILD_SHOWWINDOW_CHANGE);  // there may be another theme
   if (m_wndSideBar.GetTabControl()->GetTabCount() == 0) ShowControlBar(&m_wndSideBar, FALSE, FALSE);
 }

@@ -204,7 +204,7 @@ BOOL ProcessCommandID(UINT command) {
 }
 
 BOOL UpdateCommandUIComponent(CCmdUI* item, UINT command) {
-  if (command != IDR_BROWSER) return FALSE;
+  if (command != IDR_BROWSER && command != shell::commandSupport) return FALSE;  // a page, too
   item->Enable(!BrowserSettings().GetRestrictBrowse());
   return TRUE;
 }

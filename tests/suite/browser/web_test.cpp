@@ -1,7 +1,10 @@
 // The web browser as a component of the shell.
+#include "suite/webprefs/browser.h"
 #include "tests/suite/browser/shell_program.h"
 
 namespace {
+
+constexpr int defaultBrowserQuestion = 3518;
 
 TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyWere) {
   constexpr char folders[] =
@@ -13,7 +16,6 @@ TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyW
   ASSERT_TRUE(web);
   reinterpret_cast<BOOL (*)()>(GetProcAddress(web, "RegisterDocComponent"))();
   FreeLibrary(web);
-  constexpr int defaultBrowserQuestion = 3518;
   platform::test::answer(defaultBrowserQuestion, IDCANCEL);
   {
     Shell shell("C:\\page.htm");
@@ -28,6 +30,25 @@ TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyW
     EXPECT_NE(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");
   }
   EXPECT_EQ(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");
+}
+
+// Buttons that do nothing would look broken.
+TEST(WebInTheShell, OffersNoPagesToThoseWhoMayNotBrowse) {
+  Shell::prepare();
+  CBrowser settings;
+  settings.SetRestrictBrowse(TRUE);
+  settings.Save(CProfileReg::GetDefaultProfileName());
+  const HMODULE web = LoadLibrary("webpane.dll");
+  ASSERT_TRUE(web);
+  reinterpret_cast<BOOL (*)()>(GetProcAddress(web, "RegisterDocComponent"))();
+  platform::test::answer(defaultBrowserQuestion, IDCANCEL);
+  Shell shell;
+  ASSERT_TRUE(shell.started);
+  EXPECT_FALSE(shell.toolBar().IsButtonEnabled(ID_SHELL_SUPPORT));
+  shell.frame().SendMessage(WM_COMMAND, ID_SHELL_SIDE_BAR);
+  Shell::idle();
+  EXPECT_FALSE(shell.toolBar().IsButtonEnabled(ID_SHELL_SIDE_BAR));
+  EXPECT_TRUE(shell.toolBar().IsButtonEnabled(ID_SHELL_SIGN_ON));
 }
 
 }  // namespace
