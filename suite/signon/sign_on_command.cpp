@@ -139,7 +139,10 @@ BOOL CProfileMgrDlg::OfferUpdate(const CString& profile) {
     GoToPassword();
     return FALSE;
   }
+  const BOOL wantsSaving = m_bSavePassword;
   FillProfiles(profile);
+  m_bSavePassword = wantsSaving;
+  CheckDlgButton(IDC_SAVE_PASSWORD, wantsSaving);
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   m_profile.Load(profile);
   return TRUE;
