@@ -49,6 +49,8 @@ BOOL CProfileSettingsDlg::OnInitDialog() {
   AddSources();
   m_sourceList.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
   m_sourceList.EnableWindow(!m_profile.GetBOOL(CProfile::Dirty));
+  // Else Enter would press the first button of the page.
+  if (CWnd* const first = GetNextDlgTabItem(nullptr)) first->SetFocus();
   basekit::showTips(m_hWnd, "ManageProfiles");
   EnableToolTips();
   return TRUE;

@@ -122,6 +122,19 @@ TEST_F(Profiles, TheSignedOnUserSeesOnlyTheOwnOne) {
   ProfileSettings(HWND(), ann, TRUE);
 }
 
+// Where there is one account alone, the first thing on its page that can be used is its change.
+TEST_F(Profiles, EnterIsOkAsSoonAsTheirWindowOpens) {
+  for (const bool hasOthers : {true, false}) {
+    if (!hasOthers) CProfile().Delete(bob);
+    work(IDD_PROFILE_SETTINGS, [&](const Window& window) {
+      EXPECT_FALSE(window.hasFocus(IDC_CHANGE_ACCOUNT));
+      pressKey(VK_RETURN);
+      EXPECT_TRUE(pumpUntil([&] { return !IsWindowVisible(window); }));
+    });
+    ProfileSettings(HWND(), ann, FALSE);
+  }
+}
+
 TEST_F(Profiles, HelpTellsOfTheirWindow) {
   work(IDD_PROFILE_SETTINGS, [](const Window& window) {
     window.press(IDHELP);
