@@ -121,7 +121,7 @@ bool PageLoad::pageIsWhole(int number) const {
 PageLoad::End PageLoad::heard(const QWebEngineLoadingInfo& info) {
   using Info = QWebEngineLoadingInfo;
   const auto status = info.status();
-  if (isRestarting_ || status == Info::LoadStartedStatus) return End::none;  // known since the wish
+  if (status == Info::LoadStartedStatus) return End::none;  // known since the wish
   if (info.url() == refused_) {
     refused_.reset();
     return End::none;
