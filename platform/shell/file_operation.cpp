@@ -10,18 +10,16 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/folder_links.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/pending_renames.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/system.h"
-#include "platform/shell/folder_tools.h"
 #include "platform/windows/manager/dialogs/dialogs.h"
 
 namespace platform {
 namespace {
-
-using namespace shell;
 
 constexpr DWORD cancelled = ERROR_CANCELLED;
 

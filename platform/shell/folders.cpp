@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/person_folders.h"
 #include "platform/kernel/system.h"
-#include "platform/shell/folder_tools.h"
 #include "platform/shell/registry_text.h"
 
 namespace {
@@ -123,10 +123,10 @@ class TaskAllocator : public IMalloc {
 }  // namespace
 
 BOOL SHGetSpecialFolderPath(HWND, LPSTR path, int folder, BOOL create) {
-  using namespace platform::shell;
+  using platform::isFolder;
   const std::string found = folderPath(folder & 0xFF);
   if (found.empty() || found.size() >= MAX_PATH) return FALSE;
-  if ((create || folder & CSIDL_FLAG_CREATE) && !isFolder(found)) createFolders(found);
+  if ((create || folder & CSIDL_FLAG_CREATE) && !isFolder(found)) platform::createFolders(found);
   lstrcpyn(path, found.c_str(), MAX_PATH);
   return isFolder(found);
 }

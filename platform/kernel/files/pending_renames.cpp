@@ -7,6 +7,7 @@
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
@@ -118,11 +119,6 @@ class WinInit : public RenameList {
 
   const std::string host_;
 };
-
-bool isFolder(const std::string& path) {
-  const DWORD attributes = GetFileAttributes(path.c_str());
-  return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
-}
 
 // Whoever queued it wants it done: a read-only mark doesn't stop it any more.
 void makeWritable(const std::string& path) {

@@ -2,15 +2,12 @@
 #pragma once
 
 #include "platform/classlib/classlib.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/kernel.h"
 
 namespace basekit {
 
-// Also on the network, where PathExists never looks.
-inline bool isFolder(LPCSTR path) {
-  const DWORD attributes = path && *path ? GetFileAttributes(path) : INVALID_FILE_ATTRIBUTES;
-  return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
+using platform::isFolder;  // also on the network, where PathExists never looks
 
 inline CString windowsFolder() {
   char folder[MAX_PATH] = "";

@@ -1,5 +1,6 @@
 #include "platform/kernel/characters.h"
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/shell/file_info.h"
 #include "platform/shell/folders.h"
@@ -10,7 +11,7 @@
 #include "platform/windows/framework/dialogs/places_box.h"
 #include "platform/windows/framework/dialogs/sizable_dialog.h"
 
-using platform::controlAt;
+using platform::controlAt, platform::isFolder;
 
 IMPLEMENT_DYNAMIC(CCommonDialog, CDialog)
 IMPLEMENT_DYNAMIC(CFileDialog, CCommonDialog)
@@ -78,11 +79,7 @@ platform::DialogTemplate layoutFor(const OPENFILENAME& file, bool open) {
   return layout;
 }
 
-bool isFolder(const CString& path) {
-  const DWORD attributes = GetFileAttributes(path);
-  return attributes != 0xFFFFFFFF && (attributes & FILE_ATTRIBUTE_DIRECTORY);
-}
-bool exists(const CString& path) { return GetFileAttributes(path) != 0xFFFFFFFF; }
+bool exists(const CString& path) { return GetFileAttributes(path) != INVALID_FILE_ATTRIBUTES; }
 
 CString inFolder(const CString& folder, const CString& name) {
   const bool whole = name.Find(":\\") == 1 || name.Left(2) == "\\\\";

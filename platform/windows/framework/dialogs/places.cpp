@@ -1,9 +1,9 @@
 #include "platform/windows/framework/dialogs/places.h"
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/other_disks.h"
 #include "platform/shell/file_info.h"
-#include "platform/shell/folder_tools.h"
 #include "platform/shell/folders.h"
 
 namespace platform {
@@ -29,7 +29,7 @@ std::vector<UsualPlace> usualPlaces() {
   for (const auto& [folder, name] :
        {std::pair{specialFolder(CSIDL_DESKTOP), "Desktop"}, std::pair{documents, "Documents"},
         std::pair{documents + "\\Downloads", "Downloads"}})
-    if (shell::isFolder(std::string(folder.view()))) places.push_back({folder, name});
+    if (isFolder(folder)) places.push_back({folder, name});
   findMountedDisks();
   const DWORD drives = GetLogicalDrives();
   for (int drive = 0; drive < 26; ++drive) {
