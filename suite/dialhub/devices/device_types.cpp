@@ -1,10 +1,9 @@
 #include "suite/dialhub/devices/device_types.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <iterator>
 
+#include "platform/kernel/letters.h"
 #include "suite/basekit/windows_system.h"
 
 namespace {
@@ -28,8 +27,9 @@ const char* deviceTypeName(BYTE kind) {
 }
 
 BYTE deviceTypeOf(const char* name) {
-  const auto found = std::ranges::find_if(
-      deviceTypes, [name](const DeviceType& type) { return strcasecmp(type.name, name) == 0; });
+  const auto found = std::ranges::find_if(deviceTypes, [name](const DeviceType& type) {
+    return platform::equalIgnoringCase(type.name, name);
+  });
   if (found == std::end(deviceTypes) || (found->kind >= firstOfNT && !WindowsNT())) return 0;
   return found->kind;
 }

@@ -1,8 +1,8 @@
 // The toolbar's place at a screen's edge, which other windows keep clear of.
 #pragma once
 
+#include "platform/shell/shell.h"
 #include "platform/windows/framework/framework.h"
-#include "platform/windows/manager/host/application_bars.h"
 
 // What the desktop knows of one bar. Gives its place back when it goes.
 class CScreenEdge {
