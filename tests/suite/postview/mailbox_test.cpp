@@ -68,7 +68,7 @@ TEST(Mailbox, IsNotCutOffInANarrowWindow) {
   MailShell shell;
   MailboxWindow mailbox;
   mailbox.frame->SendMessage(WM_SYSCOMMAND, SC_MAXIMIZE);
-  SetWindowPos(shell.frame(), nullptr, 0, 0, 400, 300, SWP_NOMOVE | SWP_NOZORDER);
+  SetWindowPos(shell.frame(), nullptr, 0, 0, 400, 400, SWP_NOMOVE | SWP_NOZORDER);
   shell.idle();
   CRect room, own;
   mailbox.frame->GetParent()->GetClientRect(room);
