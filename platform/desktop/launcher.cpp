@@ -12,7 +12,7 @@
 #include "platform/desktop/link.h"
 #include "platform/desktop/rendezvous.h"
 #include "platform/kernel/modules/layer_folder.h"
-#include "platform/kernel/processes/program_start.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/session.h"
 
 namespace platform {

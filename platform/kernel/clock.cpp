@@ -1,12 +1,12 @@
 // The clock and the tick count, which all programs of a desktop share, and conversions of times.
 #include <fcntl.h>
-#include <stdlib.h>
 #include <time.h>
 
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/file_attributes.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/shared_memory.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/pace.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/system.h"
@@ -133,7 +133,7 @@ void setSystemTime(const SYSTEMTIME& utc) {
 void useHostClock() { sharedClock().shift = 0; }
 
 void setTimeZone(const std::string& name) {
-  setenv("TZ", name.c_str(), 1);
+  setHostVariable("TZ", name);
   tzset();
 }
 

@@ -3,12 +3,13 @@
 
 #include <stdlib.h>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/processes.h"
 #include "tests/support/scratch_folder.h"
 
 // Call it once, before anything else of the suite.
 inline void startOnOwnDesktop() {
   static const ScratchFolder folder("fuzz");
-  setenv("QUORVANTA_DESKTOP", folder.path().c_str(), 1);
+  platform::setHostVariable("QUORVANTA_DESKTOP", folder.path());
   platform::enterProgram();
 }

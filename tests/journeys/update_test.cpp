@@ -1,5 +1,6 @@
 // A newer release comes while the suite is in use, and is taken back.
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "suite/update/patchcore/manager/update_manager.h"
 #include "suite/update/patchcore/resource.h"
 #include "suite/update/patchtray/resource.h"
@@ -57,7 +58,7 @@ class Updating : public Computer {
  public:
   Updating() {
     trustAuthorityOf(SOURCE "/tests/platform/updates/keys");
-    setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
+    platform::setHostVariable("SSL_CERT_FILE", WebServer::authorityFile());
     installSuite();
     becomeSubscriber(provider, "joe", "secret");
     provider.deliver("joe", "ann", "Sunday", "Will you come?");
@@ -157,8 +158,8 @@ TEST_F(Updating, OverARestartAndBack) {
 // By the names that tools/start makes known.
 class OwnChannel : public Computer {};
 TEST_F(OwnChannel, HasNothingNewForASuiteThatIsJustInstalled) {
-  setenv("QUORVANTA_HOSTS",
-         ("updates.quorvanta.example:443:" + provider.placeOf("UPDATES")).c_str(), 1);
+  platform::setHostVariable("QUORVANTA_HOSTS",
+                            "updates.quorvanta.example:443:" + provider.placeOf("UPDATES"));
   trustAuthorityOf(provider.folder() + "/update_keys");
   installSuite();
   becomeSubscriber(provider, "joe", "secret");

@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "platform/kernel/system.h"
+#include "platform/kernel/processes/host_environment.h"
 
 namespace {
 
@@ -30,13 +30,13 @@ SessionManager::SessionManager() {
   if (!ready || !IceListenForConnections(&count_, &listeners_, sizeof trouble, trouble)) return;
   for (int i = 0; i < count_; ++i) IceSetHostBasedAuthProc(listeners_[i], everybodyMay);
   char* const address = IceComposeNetworkIdList(count_, listeners_);
-  SetEnvironmentVariable("SESSION_MANAGER", address);  // the screen's thread reads others meanwhile
+  platform::setHostVariable("SESSION_MANAGER", address);
   ::free(address);
   thread_ = std::thread([this] { serve(); });
 }
 
 SessionManager::~SessionManager() {
-  ::unsetenv("SESSION_MANAGER");
+  platform::removeHostVariable("SESSION_MANAGER");
   over_ = true;
   if (thread_.joinable()) thread_.join();
   if (listeners_) IceFreeListenObjs(count_, listeners_);

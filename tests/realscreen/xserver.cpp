@@ -11,6 +11,7 @@
 #include <chrono>
 #include <thread>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/support/patience.h"
 
 namespace {
@@ -41,13 +42,13 @@ XServer::XServer() {
     trouble_ = "Xvfb doesn't start";
     return;
   }
-  ::setenv("DISPLAY", (":" + number).c_str(), 1);
-  ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+  platform::setHostVariable("DISPLAY", ":" + number);
+  platform::setHostVariable("QT_QPA_PLATFORM", "xcb");
   // Else the toolkit would start a bus for this screen, and wait for it as long as any program runs
   // that the test has started meanwhile. Nobody answers there until a test wants it.
-  ::setenv("DBUS_SESSION_BUS_ADDRESS",
-           ("unix:abstract=quorvanta-test-" + std::to_string(::getpid())).c_str(), 1);
-  ::setenv("LC_ALL", "C.UTF-8", 1);  // accents are put together by the locale's rules
+  platform::setHostVariable("DBUS_SESSION_BUS_ADDRESS",
+                            "unix:abstract=quorvanta-test-" + std::to_string(::getpid()));
+  platform::setHostVariable("LC_ALL", "C.UTF-8");  // accents are put together by the locale's rules
   if (start({"openbox", "--sm-disable"})) windowManager = processes_.back();
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
   while (std::chrono::steady_clock::now() < end) {

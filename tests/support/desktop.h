@@ -14,9 +14,11 @@ extern "C" {
 
 #include <filesystem>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/support/scratch_folder.h"
 
 class TestDesktop {
@@ -28,16 +30,19 @@ class TestDesktop {
     const std::string home = folder() + "/home";
     std::error_code ignored;
     std::filesystem::create_directory(home, ignored);
-    setenv("HOME", home.c_str(), 1);
-    setenv("QUORVANTA_DESKTOP", folder().c_str(), 1);
-    setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    setenv("QUORVANTA_HOST_NETWORK", "0", 0);
-    setenv("QUORVANTA_HOST_MODEMS", "0", 0);
-    setenv("QUORVANTA_SOUND", "silent", 0);
-    setenv("QUORVANTA_NEXT_START", "0", 0);
-    // The web engine takes no clicks before a person could have seen what they hit. Set here, while
-    // no other thread reads the environment.
-    setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input", 0);
+    platform::setHostVariable("HOME", home);
+    platform::setHostVariable("QUORVANTA_DESKTOP", folder());
+    // Unless somebody has set them otherwise.
+    constexpr std::pair<const char*, const char*> usual[] = {
+        {"QT_QPA_PLATFORM", "offscreen"},
+        {"QUORVANTA_HOST_NETWORK", "0"},
+        {"QUORVANTA_HOST_MODEMS", "0"},
+        {"QUORVANTA_SOUND", "silent"},
+        {"QUORVANTA_NEXT_START", "0"},
+        // The web engine takes no clicks before a person could have seen what they hit.
+        {"QTWEBENGINE_CHROMIUM_FLAGS", "--allow-pre-commit-input"}};
+    for (const auto& [name, value] : usual)
+      if (!getenv(name)) platform::setHostVariable(name, value);
   }
   static void remove() {
     if (!owned()) return;

@@ -8,19 +8,18 @@
 #include <filesystem>
 #include <string>
 
-#include "platform/kernel/system.h"
+#include "platform/kernel/processes/host_environment.h"
 
 class OtherProgram {
  public:
   explicit OtherProgram(const std::string& test,
                         const std::string& session = getenv("QUORVANTA_DESKTOP")) {
-    // Not setenv: it frees the list that the screen's thread may be reading.
-    SetEnvironmentVariable("QUORVANTA_TEST_DESKTOP", session.c_str());
+    platform::setHostVariable("QUORVANTA_TEST_DESKTOP", session);
     std::string filter = "--gtest_filter=" + test, disabled = "--gtest_also_run_disabled_tests";
     std::string name = std::filesystem::read_symlink("/proc/self/exe");
     char* arguments[] = {name.data(), filter.data(), disabled.data(), nullptr};
     posix_spawn(&process_, name.c_str(), nullptr, nullptr, arguments, environ);
-    unsetenv("QUORVANTA_TEST_DESKTOP");
+    platform::removeHostVariable("QUORVANTA_TEST_DESKTOP");
   }
   OtherProgram(const OtherProgram&) = delete;
   OtherProgram& operator=(const OtherProgram&) = delete;

@@ -13,7 +13,7 @@
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/files/standard_folders.h"
 #include "platform/kernel/letters.h"
-#include "platform/kernel/processes/program_start.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/system.h"
 
 extern char** environ;
@@ -49,14 +49,19 @@ struct VariableList {
   std::vector<char*> entries;
 };
 
-// Libraries read the list on any thread, without a lock, and setenv frees it when it grows. So a
-// new name comes with a new list, and the old ones stay.
+// A new name comes with a new list, and the old ones stay for those who are reading them.
 void addVariable(std::string entry) {
   static std::deque<VariableList>& lists = *new std::deque<VariableList>;
   VariableList& list = lists.emplace_back(VariableList{std::move(entry), {}});
   for (char** there = environ; there && *there; ++there) list.entries.push_back(*there);
   list.entries.insert(list.entries.end(), {list.added.data(), nullptr});
   std::atomic_ref(environ).store(list.entries.data());
+}
+
+bool putVariable(const std::string& name, const std::string& value) {
+  if (getenv(name.c_str())) return setenv(name.c_str(), value.c_str(), 1) == 0;
+  addVariable(name + '=' + value);
+  return true;
 }
 
 std::string textFrom(BOOL (*call)(LPSTR, LPDWORD)) {
@@ -123,6 +128,16 @@ std::vector<std::string> hostEnvironment() {
   return variables;
 }
 
+bool setHostVariable(const std::string& name, const std::string& value) {
+  std::lock_guard guard(environmentLock());
+  return putVariable(name, value);
+}
+
+void removeHostVariable(const std::string& name) {
+  std::lock_guard guard(environmentLock());
+  unsetenv(name.c_str());
+}
+
 }  // namespace platform
 
 using namespace platform;
@@ -148,11 +163,7 @@ BOOL SetEnvironmentVariable(LPCSTR name, LPCSTR value) {
     unsetenv(there.c_str());
     return TRUE;
   }
-  if (!getenv(there.c_str())) {
-    addVariable(there + '=' + value);
-    return TRUE;
-  }
-  if (setenv(there.c_str(), value, 1) == 0) return TRUE;
+  if (putVariable(there, value)) return TRUE;
   SetLastError(ERROR_NOT_ENOUGH_MEMORY);
   return FALSE;
 }

@@ -16,6 +16,7 @@
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/modules/program_table.h"
 #include "platform/kernel/processes/command_line.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/process_object.h"
 #include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/processes/threads.h"

@@ -22,9 +22,6 @@ struct StartNote {
   static const StartNote& own();
 };
 
-// The host's variables as they are at one moment, each as "NAME=value".
-std::vector<std::string> hostEnvironment();
-
 // Before the other programs learn that this one has ended, the last job first. Not when it dies.
 void atProgramEnd(std::function<void()> job);
 

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/profile.h"
 #include "platform/windows/painting/printer.h"
 #include "tests/platform/documents/desk.h"
@@ -53,7 +54,7 @@ TEST(Printing, PagesGoToThePrinterAsOneJob) {
            << "cp \"$last\" '" << folder << "/job.pdf'\n";
   }
   chmod((folder + "/lp").c_str(), 0755);
-  setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+  platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
 
   auto* const view = new PagesView;
   ASSERT_TRUE(view->CWnd::Create(nullptr, nullptr, WS_CHILD, CRect(0, 0, 10, 10), &frame, 900));

@@ -7,6 +7,7 @@
 #include "platform/com/module.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
 #include "tests/support/pictures.h"
@@ -266,7 +267,7 @@ TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   std::ofstream(script) << "#!/bin/sh\nfor last; do :; done\necho \"$*\" > " + folder +
                                "/words\ncp \"$last\" " + folder + "/printed.pdf\n";
   std::filesystem::permissions(script, std::filesystem::perms::owner_all);
-  setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+  platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
   WriteProfileString("windows", "device", "Printer,driver,port");
   WebServer server;
   server.write("a.htm", "<title>Garden party</title><p>Paper</p>");

@@ -3,6 +3,7 @@
 
 #include "platform/internet/cookie_store.h"
 #include "platform/internet/page_index.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/registry/registry.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
@@ -60,7 +61,7 @@ TEST(PageCookies, FollowTheUsersFolderWithTheNextPage) {
 // A stranger's page sends a form and a link to the server that knows the person.
 TEST(PageCookies, StayAwayFromStrangersTheNextDayToo) {
   WebServer server;
-  setenv("QUORVANTA_TEST_SERVER", server.address("").c_str(), 1);
+  platform::setHostVariable("QUORVANTA_TEST_SERVER", server.address(""));
   OtherProgram dayBefore("PageCookies.DISABLED_TheDayBefore");
   ASSERT_EQ(dayBefore.end(), 0);
   server.write("evil.htm", "<title>Evil</title><form id=f method=post action='" +
@@ -98,7 +99,8 @@ TEST(PageCookies, DISABLED_TheDayBefore) {
 
 // Else somebody's pages on another host of a bank's domain would put theirs in its place.
 TEST(PageCookies, OfAHostAndOfItsDomainAreTwo) {
-  setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--host-resolver-rules=\"MAP *.bank.example 127.0.0.1\"", 1);
+  platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
+                            "--host-resolver-rules=\"MAP *.bank.example 127.0.0.1\"");
   WebServer server;
   BrowserHost host;
   ASSERT_TRUE(host.open());

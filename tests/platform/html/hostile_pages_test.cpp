@@ -4,6 +4,7 @@
 #include "platform/internet/cookies.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/windows/manager/state.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/platform/html/played_server.h"
@@ -364,7 +365,7 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
   write("Schreibtisch/b_files/letter.js", tells + std::string("'secret'"));  // a desktop's folder
   write("Settings/user-dirs.dirs",
         "XDG_DESKTOP_DIR=\"" + platform::hostPath("C:\\Schreibtisch") + "\"\n");
-  ::setenv("XDG_CONFIG_HOME", platform::hostPath("C:\\Settings").c_str(), 1);
+  platform::setHostVariable("XDG_CONFIG_HOME", platform::hostPath("C:\\Settings"));
   const std::pair<std::string, std::string> places[] = {
       {"Pages", "Pages"},
       {"My Documents/Downloads", "My%20Documents/Downloads"},

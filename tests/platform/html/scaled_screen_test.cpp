@@ -1,4 +1,5 @@
 // Pages on a host that scales its screen.
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
 #include "tests/support/other_program.h"
@@ -6,9 +7,9 @@
 namespace {
 
 TEST(ScaledPages, FillTheirWindow) {
-  setenv("QT_SCALE_FACTOR", "2", 1);
+  platform::setHostVariable("QT_SCALE_FACTOR", "2");
   OtherProgram program("ScaledPages.DISABLED_Show");
-  unsetenv("QT_SCALE_FACTOR");
+  platform::removeHostVariable("QT_SCALE_FACTOR");
   EXPECT_EQ(program.end(), 0);
 }
 TEST(ScaledPages, DISABLED_Show) {

@@ -1,6 +1,7 @@
 // Several programs of one user show pages, and some of them are killed.
 #include "platform/internet/cookies.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/servers/web_server/web_server.h"
 #include "tests/support/other_program.h"
@@ -14,7 +15,7 @@ TEST(SharedPages, OutliveProgramsThatAreKilled) {
   server.write("a.htm",
                "<p id=p>There</p><script>document.cookie = 'script=' + Math.random() + "
                "'; path=/; max-age=9999'</script>");
-  setenv(serverName, server.address().c_str(), 1);
+  platform::setHostVariable(serverName, server.address());
   InternetSetCookie(server.address().c_str(), "kept",
                     "1; path=/; expires=Fri, 01-Jan-2100 00:00:00 GMT");
   for (const DWORD life : {300u, 900u, 1700u}) {

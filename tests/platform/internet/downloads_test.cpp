@@ -12,6 +12,7 @@
 #include "platform/internet/host_names.h"
 #include "platform/internet/near_hosts.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/internet/local_server.h"
 #include "tests/servers/web_server/web_server.h"
 #include "tests/support/other_program.h"
@@ -106,8 +107,8 @@ TEST(Downloads, ForAStrangerBringNothingOfTheHomeNetwork) {
   WebServer camera;
   camera.write("now.jpg", "picture");
   LocalServer shop;  // sends there
-  ::setenv("QUORVANTA_HOSTS", ("shop.example:80:127.0.0.1:" + std::to_string(shop.port())).c_str(),
-           1);
+  platform::setHostVariable("QUORVANTA_HOSTS",
+                            "shop.example:80:127.0.0.1:" + std::to_string(shop.port()));
   std::thread serving([&] {
     shop.accept().send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " +
                        camera.address("/now.jpg") + "\r\n\r\n");
@@ -172,7 +173,7 @@ TEST(Downloads, AFailedOneLeavesTheOldFile) {
   EXPECT_EQ(download("C:\\In\\none", "C:\\In\\a.gif"), INET_E_OBJECT_NOT_FOUND);
   EXPECT_EQ(contentOf("C:\\In\\a.gif"), "picture");
   EXPECT_EQ(filesIn("C:\\In"), 1);
-  setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
+  platform::setHostVariable("SSL_CERT_FILE", WebServer::authorityFile());
   EXPECT_EQ(download(server.secureAddress("/a.gif"), "C:\\In\\safe.gif"), S_OK);
 }
 
@@ -194,7 +195,7 @@ TEST(Downloads, AFullDiskAndAKilledProgramLeaveTheOldFileOrTheNewOne) {
   EXPECT_EQ(contentOf("C:\\In\\a.bin"), "old");
   EXPECT_EQ(filesIn("C:\\In"), 1);
 
-  setenv("QUORVANTA_TEST_SERVER", server.address("/large.bin").c_str(), 1);
+  platform::setHostVariable("QUORVANTA_TEST_SERVER", server.address("/large.bin"));
   for (DWORD life = 10; life < 200; life += 20) {
     OtherProgram other("Downloads.DISABLED_Download");
     Sleep(life);

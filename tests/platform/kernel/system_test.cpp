@@ -2,6 +2,7 @@
 
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/given_up_system.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/session.h"
 #include "tests/platform/kernel/file_helpers.h"
 
@@ -102,11 +103,11 @@ TEST(System, MulDivRoundsAndRefuses) {
 TEST(Session, ThePersonsDesktopIsHisWhetherItIsNamedOrNot) {
   const std::string before = getenv("QUORVANTA_DESKTOP");
   const std::string usual = platform::hostData("quorvanta/desktop");
-  setenv("QUORVANTA_DESKTOP", usual.c_str(), 1);
+  platform::setHostVariable("QUORVANTA_DESKTOP", usual);
   EXPECT_TRUE(platform::isPersonsDesktop());
-  setenv("QUORVANTA_DESKTOP", (usual + "-of-a-test").c_str(), 1);
+  platform::setHostVariable("QUORVANTA_DESKTOP", usual + "-of-a-test");
   EXPECT_FALSE(platform::isPersonsDesktop());
-  setenv("QUORVANTA_DESKTOP", before.c_str(), 1);
+  platform::setHostVariable("QUORVANTA_DESKTOP", before);
 }
 
 }  // namespace

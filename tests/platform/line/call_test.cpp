@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/line/other_computer.h"
 #include "tests/platform/line/played_modem.h"
 #include "tests/support/desktop_crash.h"
@@ -89,7 +90,7 @@ TEST_F(Call, IsTheComputersWayToTheInternetWhileItStands) {
 
 TEST_F(Call, AsksTheNameServersOfTheAccount) {
   IN_OTHER_KERNEL();
-  setenv("QUORVANTA_HOST_MODEMS", "1", 1);  // the provider doesn't play
+  platform::setHostVariable("QUORVANTA_HOST_MODEMS", "1");  // the provider doesn't play
   RASENTRY entry{};
   entry.dwSize = sizeof entry;
   DWORD size = sizeof entry;

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "platform/kernel/errors.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/windows/manager/test.h"
 #include "tests/platform/shell/support.h"
 
@@ -52,7 +53,7 @@ TEST_F(FileOperations, AskBeforeTheyReplace) {
 
 TEST_F(FileOperations, SendToTheTrashWhatCanBeUndone) {
   CreateDirectory("C:\\data", nullptr);
-  setenv("XDG_DATA_HOME", platform::hostPath("C:\\data").c_str(), 1);
+  platform::setHostVariable("XDG_DATA_HOME", platform::hostPath("C:\\data"));
   platform::test::answer("Recycle Bin", IDYES);
   EXPECT_EQ(operate(FO_DELETE, "C:\\from", "", FOF_ALLOWUNDO), 0);
   EXPECT_FALSE(exists("C:\\from"));

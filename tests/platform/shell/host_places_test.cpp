@@ -3,6 +3,7 @@
 
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/files/other_disks.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/registry/registry.h"
 #include "platform/shell/links.h"
@@ -17,9 +18,9 @@ namespace {
 class HostPlaces : public testing::Test {
  protected:
   HostPlaces() {
-    setenv("QUORVANTA_HOST_PLACES", "1", 1);
-    setenv("XDG_DATA_HOME", (std::string(getenv("HOME")) + "/data").c_str(), 1);
-    setenv("XDG_CONFIG_HOME", (std::string(getenv("HOME")) + "/config").c_str(), 1);
+    platform::setHostVariable("QUORVANTA_HOST_PLACES", "1");
+    platform::setHostVariable("XDG_DATA_HOME", std::string(getenv("HOME")) + "/data");
+    platform::setHostVariable("XDG_CONFIG_HOME", std::string(getenv("HOME")) + "/config");
     CreateDirectory("C:\\My Tools", nullptr);
     writeFile("C:\\My Tools\\tool.exe", "x");
   }

@@ -1,4 +1,5 @@
 // What this computer keeps of a channel: repair, undo, and a program that dies in the middle.
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/updates/support.h"
 #include "tests/support/other_program.h"
 
@@ -146,7 +147,7 @@ void killAfter(const char* test, int step) {
 
 TEST(Killed, LeavesAWholeVersionAndGoesOn) {
   Provider provider;
-  setenv("QUORVANTA_TEST_CHANNEL", provider.address().c_str(), 1);
+  platform::setHostVariable("QUORVANTA_TEST_CHANNEL", provider.address());
   provider.publish(version(0));
   {
     Caller caller(provider.address());

@@ -1,5 +1,6 @@
 // The whole road of an update: published by the provider, fetched and installed by the updater, and
 // taken back by the user.
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/processes/pace.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
@@ -40,7 +41,7 @@ void installDemo() {
 
 TEST(Road, FromTheProviderToTheComponentAndBack) {
   Provider provider;
-  setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);
+  platform::setHostVariable("SSL_CERT_FILE", WebServer::authorityFile());
   platform::hurryTime(200);
   InitGuiDLL();
   InitGuiData("SK001.DLL", themeBesideProgram, TRUE);

@@ -3,6 +3,7 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/processes/ending_programs.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/windows/test_window.h"
 #include "tests/support/other_program.h"
 
@@ -41,12 +42,12 @@ TEST(Programs, ForegroundPassesBetweenThem) {
 
 // Nobody could answer them, and they would keep others away.
 TEST(Programs, EndWhereNobodyWouldSeeTheirWindows) {
-  setenv("QT_QPA_PLATFORM", "", 1);
-  for (const char* screen : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(screen);
+  platform::setHostVariable("QT_QPA_PLATFORM", "");
+  for (const char* screen : {"DISPLAY", "WAYLAND_DISPLAY"}) platform::removeHostVariable(screen);
   testing::internal::CaptureStderr();
   OtherProgram program("Programs.DISABLED_SignOnWindow");
   EXPECT_NE(program.end(), 0);
-  setenv("QT_QPA_PLATFORM", "offscreen", 1);
+  platform::setHostVariable("QT_QPA_PLATFORM", "offscreen");
   EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("no screen was found"));
 }
 

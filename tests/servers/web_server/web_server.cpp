@@ -13,6 +13,7 @@
 #include <sstream>
 #include <thread>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/support/host_server.h"
 
 namespace {
@@ -117,7 +118,7 @@ void WebServer::write(const std::string& name, const std::string& content) const
 
 void WebServer::joinWeb() const {
   const std::string place = "127.0.0.1:" + std::to_string(port_);
-  ::setenv("QUORVANTA_HOSTS", (place + ":" + place).c_str(), 1);
+  platform::setHostVariable("QUORVANTA_HOSTS", place + ":" + place);
 }
 
 std::string WebServer::address(const std::string& path) const {

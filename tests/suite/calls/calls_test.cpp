@@ -1,6 +1,7 @@
 // A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
 #include <sys/mount.h>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/mailstore/pop3.h"
 #include "suite/dialhub/resource.h"
 #include "tests/platform/line/other_computer.h"
@@ -22,7 +23,7 @@ class Calls : public testing::Test {
     line_test::prepareNetwork("ann@isp.example", "secret1");
     prepareComputer();
     setSetting("", "ShowConnectedDlg", DWORD(0));  // the first window takes minutes there
-    setenv("QUORVANTA_DIAL_PACE", "20", 1);  // modems take their time
+    platform::setHostVariable("QUORVANTA_DIAL_PACE", "20");  // modems take their time
     platform::setDevices(
         {{.kind = platform::DeviceKind::modem, .name = modemName, .port = modem.port()}});
     modem.callsReach(line_test::providerProgram("+chap"));

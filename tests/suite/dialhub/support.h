@@ -11,6 +11,7 @@
 #include "platform/com/module.h"
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/messages/messages.h"
 #include "platform/messages/programs.h"
 #include "platform/telephony/devices.h"
@@ -100,7 +101,7 @@ inline void endUnusedConnections(bool end) {
 // Everything that takes real time takes a hundredth of it, the line none.
 inline void prepareComputer() {
   endUnusedConnections(false);
-  ::setenv("QUORVANTA_DIAL_PACE", "1", 1);
+  platform::setHostVariable("QUORVANTA_DIAL_PACE", "1");
   CreateDirectoryPath("C:\\Quorvanta");
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
                       CString("C:\\Quorvanta"));

@@ -2,6 +2,7 @@
 #include <sys/stat.h>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "suite/installdata/installdata.h"
 #include "tests/suite/enrollwiz/wizard.h"
 #include "tests/support/other_program.h"
@@ -240,7 +241,7 @@ class Paper {
     std::filesystem::create_directories(folder);
     writeScript("lpstat", "echo 'system default destination: Kitchen'");
     writeScript("lp", "for last; do :; done; cp \"$last\" '" + folder + "/page'");
-    setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+    platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
   }
   std::string text() const {
     std::ifstream page(folder + "/page");

@@ -1,4 +1,5 @@
 // What the network's installers find on computers of all kinds, told by tables of their registries.
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/test.h"
 #include "suite/basekit/basekit.h"
@@ -161,7 +162,7 @@ class Network : public Computer, public testing::WithParamInterface<Case> {};
 TEST_P(Network, IsMadeReady) {
   const Case& given = GetParam();
   platform::setWindowsVersion(given.version);
-  setenv("ADAPTERS", given.adapters, 1);
+  platform::setHostVariable("ADAPTERS", given.adapters);
   RewriteFile("C:\\cd\\Access\\SETUP.CFG",
               CString("[Misc Values]\r\nRW_LATEST_BUILD=2.5\r\n") + given.wanted + "\r\n");
   if (*given.missing) remove(given.missing);

@@ -6,6 +6,7 @@
 
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/suite/postview/message_window.h"
 
 using platform::hostPath;
@@ -23,7 +24,7 @@ class Paper {
                                   << "mv '" << folder << "'/*.part '" << folder
                                   << "'/$(date +%s%N).pdf\n";
     chmod((folder + "/lp").c_str(), 0755);
-    setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+    platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
     WriteProfileString("windows", "device", "Kitchen,WINSPOOL,LPT1:");
   }
   std::size_t count() const {

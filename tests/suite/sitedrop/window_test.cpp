@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/windows/painting/surface.h"
 #include "suite/provider/provider.h"
 #include "suite/sitedrop/dialogs/find_dialog.h"
@@ -340,7 +341,7 @@ TEST_F(WebSpaceWindow, AnEmptyFolderSaysSo) {
 }
 
 TEST_F(WebSpaceWindow, OffersTheDesktopThatThePersonSees) {
-  setenv("QUORVANTA_HOST_PLACES", "1", 1);
+  platform::setHostVariable("QUORVANTA_HOST_PLACES", "1");
   const std::filesystem::path desktop = std::filesystem::path(getenv("HOME")) / "Desktop";
   std::filesystem::create_directories(desktop / "Garden");
   const FtpServer server;

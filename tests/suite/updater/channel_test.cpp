@@ -2,6 +2,7 @@
 // component on this computer follows, whatever happens meanwhile.
 #include <random>
 
+#include "platform/kernel/processes/host_environment.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/interfaces/connection_manager.h"
 #include "suite/skinframe/skinframe.h"
@@ -28,7 +29,7 @@ CString installedFile(int number) {
 class Channel : public testing::Test {
  protected:
   Channel() {
-    ::setenv("SSL_CERT_FILE", WebServer::authorityFile().c_str(), 1);  // for the tray program
+    platform::setHostVariable("SSL_CERT_FILE", WebServer::authorityFile());  // for the tray program
     CreateDirectoryPath("C:\\Apps\\Demo");
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir",
                         CString("C:\\Quorvanta"));

@@ -6,6 +6,7 @@
 
 #include "platform/desktop/objects.h"
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/registry/registry.h"
 #include "platform/shell/shell.h"
 #include "tests/support/other_program.h"
@@ -94,7 +95,7 @@ TEST_P(RestartedDesktop, StartsWhenTheLastProgramHasEnded) {
   const ScratchFolder scratch("test");
   const std::string& session = scratch.path();
   {
-    setenv("QUORVANTA_NEXT_START", "1", 1);
+    platform::setHostVariable("QUORVANTA_NEXT_START", "1");
     OtherProgram program(std::string("NextStart.DISABLED_") + GetParam(), session);
     EXPECT_EQ(program.end(), 0);
   }

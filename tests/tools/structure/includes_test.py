@@ -1,4 +1,4 @@
-"""Who may include whom: the layer nothing of the suite, and the suite's folders never in a circle."""
+"""Who may include and call what: the layer nothing of the suite, the suite nothing of the host."""
 import pathlib
 import re
 import unittest
@@ -34,6 +34,12 @@ class Includes(unittest.TestCase):
         for path, included in includes("platform"):
             self.assertEqual([name for name in included if name.startswith("suite/")], [], path)
 
+    def test_the_suite_leaves_the_host_to_the_layer(self):
+        for path, included in includes("suite"):
+            self.assertEqual([name for name in included if "/host/" in name], [], path)
+            text = (ROOT / path).read_text("latin-1")
+            self.assertNotRegex(text, r"#include <(Q\w+|sys/.*|(unistd|fcntl|strings)\.h)>", path)
+
     def test_folders_of_the_suite_form_no_circle(self):
         edges = {}
         for path, included in includes("suite"):
@@ -42,6 +48,18 @@ class Includes(unittest.TestCase):
         self.assertTrue(edges)
         for folder in edges:
             self.assertEqual(find_circle(edges, folder), [])
+
+
+class Calls(unittest.TestCase):
+    def test_one_place_alone_sets_the_hosts_variables(self):
+        callers = {
+            str(path)
+            for folder in ("platform", "suite", "tests")
+            for path, _ in includes(folder)
+            if "bench" not in path.parts
+            and re.search(r"\b(un)?setenv\(", (ROOT / path).read_text("latin-1"))
+        }
+        self.assertEqual(callers, {"platform/kernel/processes/environment.cpp"})
 
 
 if __name__ == "__main__":
