@@ -140,7 +140,7 @@ void CNewMailNotificationWnd::RemoveIcon() {
 LRESULT CNewMailNotificationWnd::OnTrayIcon(WPARAM icon, LPARAM mouse) {
   CWnd* const main = AfxGetMainWnd();
   if (icon != iconID || (mouse != WM_LBUTTONDOWN && mouse != WM_LBUTTONDBLCLK) || !main) return 0;
-  if (main->IsIconic()) main->ShowWindow(SW_SHOWNOACTIVATE);
+  if (main->IsIconic()) main->ShowWindow(SW_RESTORE);  // maximised as it was
   main->SetForegroundWindow();
   openMailboxWindow();
   return 0;
