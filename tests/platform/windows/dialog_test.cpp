@@ -133,6 +133,20 @@ TEST(Dialog, OwnerIsDisabledAndBecomesActiveAgain) {
   EXPECT_EQ(HWND(owner), GetActiveWindow());
 }
 
+// With a minimised owner it is hidden, and some hosts make it active before it is shown again.
+TEST(Dialog, ComesBackWhereThePersonWas) {
+  const DialogTemplate source = accountDialog();
+  answer("Account", [](HWND dialog) {
+    SetFocus(GetDlgItem(dialog, IDOK));
+    ShowWindow(dialog, SW_HIDE);
+    SendMessage(dialog, WM_ACTIVATE, WA_ACTIVE, 0);
+    ShowWindow(dialog, SW_SHOW);
+    EXPECT_EQ(GetDlgItem(dialog, IDOK), GetFocus());
+    EndDialog(dialog, IDCANCEL);
+  });
+  DialogBoxIndirectParam(nullptr, &source, nullptr, procedure, 0);
+}
+
 TEST(Dialog, OffScreenOwnerLeavesTheDialogInSight) {
   const DialogTemplate source = accountDialog();
   TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {10000, 10000, 10300, 10200});

@@ -62,7 +62,9 @@ bool restoreFocus(HWND dialog) {
   const auto state = dialogState(dialog);
   if (!state || IsIconic(dialog)) return false;
   HWND next = state->focus;
-  if (next && IsWindow(next) && IsWindowEnabled(next) && IsWindowVisible(next))
+  // Some hosts make a dialog active before it is shown again.
+  const bool isSeen = IsWindowVisible(next) || !IsWindowVisible(dialog);
+  if (next && IsWindow(next) && IsWindowEnabled(next) && isSeen)
     SetFocus(next);  // as the person left it
   else if ((next = GetNextDlgTabItem(dialog, nullptr, FALSE)))
     focusControl(next);
