@@ -24,6 +24,7 @@ namespace platform {
 namespace {
 
 using Key = std::pair<HWND, UINT>;
+constexpr UINT clickCommand = 0;  // menus of programs number theirs from 1
 
 struct Tray {
   std::mutex lock;
@@ -89,13 +90,19 @@ void askForMenu(const Key& key, UINT chosen, const std::function<void()>& filled
         SendMessage(entry.window, entry.message, entry.id, static_cast<LPARAM>(message));
       items = request.items();
     }
+    // Some hosts do nothing but open the menu: without one, it offers what a click does.
+    if (items.empty()) items.emplace_back().text = entry.tip;
     postToScreen([key, items, filled] {
       const auto icon = hostIcons().find(key);
       // A menu that is made anew loses what the person points at.
       if (icon != hostIcons().end() && icon->second->menu && icon->second->items != items) {
         icon->second->items = items;
-        fillTrayMenu(*icon->second->menu, items,
-                     [key](UINT command) { askForMenu(key, command, [] {}); });
+        fillTrayMenu(*icon->second->menu, items, [key](UINT command) {
+          if (command == clickCommand)
+            report(key, QSystemTrayIcon::Trigger);
+          else
+            askForMenu(key, command, [] {});
+        });
       }
       filled();
     });
