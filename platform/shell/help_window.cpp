@@ -332,9 +332,7 @@ void showHelpTopic(const std::string& file, const HelpTopic& topic) {
   } else {
     shown = std::make_unique<TopicWindow>(file, topic);
     // At the right, where it covers least of what the person asks about.
-    RECT asked{};
-    GetWindowRect(GetForegroundWindow(), &asked);
-    const RECT work = workAreaAt({asked.left, asked.top});
+    const RECT work = workAreaOf(GetForegroundWindow());
     const int x = std::max<int>(work.left, work.right - topicWidth - topicMargin);
     const int y = std::max<int>(work.top, (work.top + work.bottom - topicHeight) / 2);
     window =

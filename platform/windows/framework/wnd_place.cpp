@@ -1,6 +1,7 @@
 // Where windows stand: centred dialogs, and bars that share a window's client area.
 #include "platform/messages/window.h"
 #include "platform/windows/framework/wnd.h"
+#include "platform/windows/manager/settings.h"
 
 void CWnd::CalcWindowRect(LPRECT client, UINT adjust) {
   DWORD exStyle = GetExStyle();
@@ -10,17 +11,10 @@ void CWnd::CalcWindowRect(LPRECT client, UINT adjust) {
 
 namespace {
 
-CRect workAreaOf(HWND window) {
-  MONITORINFO monitor{};
-  monitor.cbSize = sizeof monitor;
-  GetMonitorInfo(MonitorFromWindow(window, MONITOR_DEFAULTTOPRIMARY), &monitor);
-  return monitor.rcWork;
-}
-
 // Over what a top-level window is centred. An owner out of sight doesn't take it along.
 CRect centerFor(HWND owner, CRect& area) {
   const bool seen = owner && IsWindowVisible(owner) && !IsIconic(owner);
-  area = workAreaOf(seen ? owner : HWND());
+  area = platform::workAreaOf(seen ? owner : HWND());
   if (!seen) return area;
   CRect rect;
   GetWindowRect(owner, rect);

@@ -21,6 +21,7 @@ void changeSystemSettings(const std::function<void(SystemSettings&)>& change);
 void replaceMetric(int index, int value);
 
 RECT workAreaAt(POINT point);  // of the nearest monitor
+RECT workAreaOf(HWND window);  // of the monitor that shows most of it, else of the first one
 void workAreasChanged();       // tells the windows; maximised ones fill the new areas
 bool isOnScreen(const RECT& area);
 void beepOnScreen();

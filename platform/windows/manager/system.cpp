@@ -214,6 +214,13 @@ RECT workAreaAt(POINT point) {
       ->workArea;
 }
 
+RECT workAreaOf(HWND window) {
+  MONITORINFO monitor{};
+  monitor.cbSize = sizeof monitor;
+  GetMonitorInfo(MonitorFromWindow(window, MONITOR_DEFAULTTOPRIMARY), &monitor);
+  return monitor.rcWork;
+}
+
 bool isOnScreen(const RECT& area) {
   RECT common;
   for (const Monitor& monitor : monitors())

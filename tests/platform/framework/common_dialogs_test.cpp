@@ -117,14 +117,17 @@ TEST_F(FileDialog, OpensOnTheMonitorOfItsOwner) {
   const CRect first(0, 0, 1024, 768), second(1024, 0, 2048, 768);
   platform::setMonitors({{first, first}, {second, second}});
   TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {1100, 50, 1900, 700});
-  CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter, CWnd::FromHandle(owner));
-  answer("Open", [&](HWND dialog) {
-    CRect place;
-    GetWindowRect(dialog, place);
-    EXPECT_EQ(place & second, place) << place.left;
-    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
-  });
-  EXPECT_EQ(open.DoModal(), IDCANCEL);
+  for (const int state : {SW_SHOWNORMAL, SW_SHOWMAXIMIZED}) {
+    ShowWindow(owner, state);
+    CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter, CWnd::FromHandle(owner));
+    answer("Open", [&](HWND dialog) {
+      CRect place;
+      GetWindowRect(dialog, place);
+      EXPECT_EQ(place & second, place) << place.left;
+      SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    });
+    EXPECT_EQ(open.DoModal(), IDCANCEL);
+  }
 }
 
 TEST_F(FileDialog, NamesThePlacesAsPeopleKnowThem) {

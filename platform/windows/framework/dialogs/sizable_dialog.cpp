@@ -72,7 +72,7 @@ void makeSizable(HWND dialog, const std::string& name, SIZE usual, std::vector<G
   RECT window, client;
   GetWindowRect(dialog, &window);
   GetClientRect(dialog, &client);
-  const RECT work = workAreaAt({window.left, window.top});
+  const RECT work = workAreaOf(dialog);
   Sizable sizable{name, sizeOf(window), sizeOf(client), {}};
   for (const Growth& growth : controls) {
     const HWND control = GetDlgItem(dialog, growth.id);

@@ -37,7 +37,7 @@ POINT placeFor(const DialogTemplate& dialog, HWND parent, SIZE size) {
   if (dialog.style & WS_CHILD) return corner;
   RECT above{};
   const bool inSight = parent && GetWindowRect(parent, &above) && isOnScreen(above);
-  const RECT work = workAreaAt(inSight ? POINT{above.left, above.top} : POINT{0, 0});
+  const RECT work = workAreaOf(parent);
   if (dialog.style & DS_CENTER) {
     corner = {(work.left + work.right - size.cx) / 2, (work.top + work.bottom - size.cy) / 2};
   } else if (!(dialog.style & DS_ABSALIGN)) {

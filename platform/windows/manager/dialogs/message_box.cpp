@@ -125,9 +125,7 @@ class MessageBoxDialog {
   }
 
   void layOut(HWND dialog) {
-    RECT owner{};
-    if (params_.hwndOwner) GetWindowRect(params_.hwndOwner, &owner);
-    const RECT work = workAreaAt(isOnScreen(owner) ? POINT{owner.left, owner.top} : POINT{0, 0});
+    const RECT work = workAreaOf(params_.hwndOwner);
 
     const HICON icon = params_.dwStyle & 0x80 && params_.lpszIcon
                            ? LoadIcon(params_.hInstance, params_.lpszIcon)
