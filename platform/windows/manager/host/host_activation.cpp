@@ -80,7 +80,8 @@ class Activation {
     if (!expected) {
       asked_.push_back(window);
       // Where the person works in this program already, too. Some hosts would call for attention.
-      if (forOther_ || activeView())
+      // Others leave the keyboard where it was, unless the person wants it for a docked bar.
+      if (forOther_ || activeView() || view->testAttribute(Qt::WA_X11NetWmWindowTypeDock))
         activateForPerson(*view);
       else
         view->activateWindow();
