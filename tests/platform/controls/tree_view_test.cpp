@@ -43,6 +43,20 @@ TEST(TreeView, SelectingAHiddenItemOpensItsParents) {
   EXPECT_EQ(1, tree.told(TVN_SELCHANGED));
 }
 
+TEST(TreeView, ALabelThatGrowsGetsItsScrollBar) {
+  Tree tree;
+  const auto hasBar = [&] { return (GetWindowLong(tree.control, GWL_STYLE) & WS_HSCROLL) != 0; };
+  EXPECT_FALSE(hasBar());
+  std::string label = "Family and friends, near and far (" + std::string(300, '1') + ")";
+  TVITEM item{};
+  item.mask = TVIF_TEXT;
+  item.hItem = tree.mail;
+  item.pszText = label.data();
+  EXPECT_TRUE(tree.send(TVM_SETITEM, 0, &item));
+  pump();
+  EXPECT_TRUE(hasBar());
+}
+
 TEST(TreeView, ParentMayRefuseSelectionAndOpening) {
   Tree tree;
   tree.select(tree.web);

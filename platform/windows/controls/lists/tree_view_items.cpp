@@ -205,7 +205,8 @@ bool TreeView::setItem(const TVITEM& item) {
         dropTarget_ = nullptr;
     }
   }
-  if ((before ^ node->state) & TVIS_EXPANDED)
+  // A longer label may need the scroll bar.
+  if ((before ^ node->state) & (TVIS_EXPANDED | TVIS_BOLD) || (item.mask & TVIF_TEXT))
     changed();
   else if (item.mask & TVIF_STATE)
     invalidate();
