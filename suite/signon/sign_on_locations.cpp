@@ -6,6 +6,7 @@
 #include "suite/signon/resource.h"
 #include "suite/signon/sign_on_dialog.h"
 #include "suite/signon/sign_on_lists.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 static ListImage imageOf(const CDevice& device) {
   if (device.IsWirelessModem()) return imageWireless;
@@ -92,6 +93,7 @@ void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
     addItem(m_cboLocations, stringOf(IDS_WORK_OFFLINE), imageOffline, 0);
     addItem(m_cboLocations, stringOf(IDS_NEW_LOCATION), imageNew, 0);
   }
+  makeRoomForEntries(m_cboLocations);
   // What was wanted may have another name meanwhile, or be gone.
   if (worksOffline)
     m_cboLocations.SetCurSel(static_cast<int>(m_locations.size()));

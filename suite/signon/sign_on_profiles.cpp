@@ -7,6 +7,7 @@
 #include "suite/signon/resource.h"
 #include "suite/signon/sign_on_dialog.h"
 #include "suite/signon/sign_on_lists.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ void CProfileMgrDlg::FillProfiles(const CString& wanted) {
   m_cboProfiles.SetCurSel(selected >= 0 ? selected
                                         : std::max(0, findExact(m_cboProfiles, standard)));
   addItem(m_cboProfiles, stringOf(IDS_NEW_PROFILE), imageNew, FALSE);
+  makeRoomForEntries(m_cboProfiles);
   m_nProfile = m_cboProfiles.GetCurSel();
   OnProfileChanged();
 }

@@ -10,6 +10,7 @@
 #include "suite/dialprefs/registration.h"
 #include "suite/dialprefs/small_images.h"
 #include "suite/installdata/installdata.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 using namespace dialprefs;
 
@@ -194,6 +195,7 @@ BOOL CProfileSettingsDlg::FillProfiles() {
     item.iImage = item.iSelectedImage = imageProfile;
     m_profileList.InsertItem(&item);
   }
+  makeRoomForEntries(m_profileList);
   SelectProfile(m_profile.GetName());
   return TRUE;
 }

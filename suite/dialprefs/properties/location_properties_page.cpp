@@ -9,6 +9,7 @@
 #include "suite/dialprefs/properties/wireless_pages.h"
 #include "suite/dialprefs/small_images.h"
 #include "suite/installdata/application_title.h"
+#include "suite/skinframe/dialogs/text_room.h"
 
 BEGIN_MESSAGE_MAP(CLocationPropertiesPage, CLocationPage)
 ON_WM_DESTROY()
@@ -72,6 +73,7 @@ bool CLocationPropertiesPage::LoadDevices() {
     CLocation(name).GetDevice(device);
     AddDevice(device);
   }
+  makeRoomForEntries(GetList());
   AddDevicePages();
   if (GetList().GetCurSel() < 0 && !m_devices.empty()) {
     GetList().SetCurSel(0);

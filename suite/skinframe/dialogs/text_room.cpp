@@ -37,3 +37,17 @@ void makeRoomForText(CWnd& dialog, int textId) {
   text.SetWindowPos(nullptr, 0, 0, place.Width(), place.Height() + missing, sizeOnly);
   dialog.SetWindowPos(nullptr, 0, 0, window.Width(), window.Height() + missing, sizeOnly);
 }
+
+void makeRoomForEntries(CComboBoxEx& list) {
+  constexpr int besideText = 48;  // its picture, the margins and a scroll bar
+  CClientDC dc(&list);
+  CFont* const before = dc.SelectObject(list.GetFont());
+  LONG widest = 0;
+  for (int i = 0; i < list.GetCount(); ++i) {
+    CString text;
+    list.GetLBText(i, text);
+    widest = std::max(widest, dc.GetTextExtent(text).cx);
+  }
+  dc.SelectObject(before);
+  list.SendMessage(CB_SETDROPPEDWIDTH, static_cast<WPARAM>(widest + besideText));
+}

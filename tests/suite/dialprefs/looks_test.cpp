@@ -146,6 +146,78 @@ TEST_P(Looks, RecommendedNumbers) {
   LocationWizard(wizardIsStep, &home, &page);
 }
 
+// As long as real ones are, and as many as one who travels has.
+TEST_P(Looks, LongNamesAndManyNumbers) {
+  constexpr char house[] = "Grandmother's house in Llanfairpwllgwyngyll, attic";
+  constexpr char faxModem[] = "U.S. Robotics 56K Faxmodem Performance Pro USB #2";
+  platform::setDevices({{platform::DeviceKind::modem, faxModem},
+                        {platform::DeviceKind::networkCard,
+                         "Realtek RTL8111/8168/8411 PCI Express Gigabit Ethernet Controller"}});
+  std::string rows;
+  std::vector<CPhoneNumber> numbers;
+  for (int i = 0; i < 40; ++i) {
+    const std::string number = std::to_string(1200 + i), id = std::to_string(20 + i);
+    rows += "49||MOENCHENGLADBACH-RHEYDT|2166|555|" + number + "|56K V.90, ISDN 128K|1|" + id +
+            "|56|0|Y||0|0|0\r\n";
+    CPhoneNumber entry;
+    entry.Set("2166", "555", number.c_str(), "MOENCHENGLADBACH-RHEYDT", "", 49, 49, 0, FALSE,
+              FALSE);
+    entry.m_dwID = static_cast<DWORD>(20 + i);
+    numbers.push_back(entry);
+  }
+  writeNumbers(rows + usualNumbers);
+  dialtest::saveLocation(house, numbers);
+  CLocation location(house);
+  location.m_entry.m_strAreaCode = "2166";
+  location.m_entry.m_dwCountryCode = location.m_entry.m_dwCountryID = 49;
+  location.SetDevice(device(faxModem, CDevice::typeDialUpDevice));
+  EXPECT_EQ(location.Save(), 0);
+  constexpr char person[] = "maximilian.hohenfels@quorvanta.example";
+  saveAccount(person, "Maximilian Ferdinand", "von Hohenfels-Langenburg");
+  CLogEntry attempt;
+  attempt.SetUserName(person);
+  attempt.SetDialInfo(numbers.front());
+  attempt.StartTimer();
+  attempt.SetResult(691, 0,
+                    "Access was denied because the user name or the password is not valid.");
+  LogEvent(attempt, TRUE);
+  work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
+    for (int page = 0; page < 3; ++page) {
+      turnTo(window, page);
+      window.check(name("long-locations" + std::to_string(page)));
+    }
+    window.end(IDCANCEL);
+  });
+  ConnectSettings("");
+  work(IDD_PASSWORD, [](const Window& window) {
+    window.check(name("long-password"));
+    window.end(IDCANCEL);
+  });
+  PromptPassword(HWND(), person);
+  work(IDD_PROFILE_SETTINGS, [](const Window& window) {
+    window.check(name("long-account"));
+    turnTo(window, 1);
+    window.check(name("long-mailboxes"));
+    window.end(IDCANCEL);
+  });
+  ProfileSettings(HWND(), person, TRUE);
+  work(IDD_PHONE_NUMBERS, [](const Window& window) {
+    window.check(name("long-phone-numbers"));
+    window.end(IDCANCEL);
+  });
+  AddPhoneNumber(house);
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    window.check(name("long-dialing-properties"));
+    RECT field;
+    GetWindowRect(window.control(IDC_DEVICES), &field);
+    EXPECT_GT(SendMessage(window.control(IDC_DEVICES), CB_GETDROPPEDWIDTH, 0, 0),
+              field.right - field.left)
+        << "the list shows whole names";
+    window.end(IDCANCEL);
+  });
+  LocationProperties(house);
+}
+
 INSTANTIATE_TEST_SUITE_P(Themes, Looks, testing::Values("SK001.DLL", "SK002.DLL"));
 
 }  // namespace
