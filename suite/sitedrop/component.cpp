@@ -140,7 +140,7 @@ void ConnectionVerified() {
 // What was on its way is offered again when the next window opens.
 void ConnectionTerminated() {
   CConnectionHelper::m_nConnectedState = 0;
-  CTransferThread::StopAll();
+  CTransferThread::BreakOff();
   tell(&CBaseMultiDocTemplate::ConnectionTerminated);
 }
 

@@ -61,6 +61,10 @@ BOOL CTransferThread::Start(Order order) {
 
 int CTransferThread::CountRunning() { return running; }
 
+void CTransferThread::BreakOff() {
+  if (running > 0) setFtpAbort(TRUE);
+}
+
 void CTransferThread::StopAll() {
   setFtpAbort(TRUE);
   const DWORD start = GetTickCount();

@@ -28,7 +28,9 @@ class CTransferThread : public CWinThread {
   // FALSE: there is nothing to do, or it can't be started.
   static BOOL Start(Order order);
   static int CountRunning();
-  // At the component's end: all stop, and are waited for as long as that takes sense.
+  // With the connection: all stop as soon as they can. One may be asking the person something.
+  static void BreakOff();
+  // At the component's end they are also waited for, as long as that takes sense.
   static void StopAll();
 
   explicit CTransferThread(Order order) : m_order(std::move(order)) {}

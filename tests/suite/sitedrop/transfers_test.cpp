@@ -684,8 +684,7 @@ TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
   EXPECT_EQ(server_->read("site/page.htm"), "theirs");
 }
 
-// With the connection, or with the program.
-TEST_F(Transfers, ThatAreStoppedUnaskedAreTakenUpAgain) {
+TEST_F(Transfers, ThatEndWithTheConnectionAreTakenUpAgain) {
   constexpr int slow = 100;  // KB in a second
   connect(FtpServer::proftpd, slow);
   write("C:\\Web\\film.avi", std::string(5'000'000, 'x'));
@@ -693,8 +692,8 @@ TEST_F(Transfers, ThatAreStoppedUnaskedAreTakenUpAgain) {
   CTransferThread::Start(
       {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
   while (CTransferThread::CountRunning() > 0 && !journal.HasJobs()) SleepAndDispatch(10);
-  CTransferThread::StopAll();
-  EXPECT_EQ(CTransferThread::CountRunning(), 0);
+  CTransferThread::BreakOff();
+  while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
   EXPECT_TRUE(journal.HasJobs());
 }
 
