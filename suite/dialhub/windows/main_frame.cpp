@@ -160,7 +160,8 @@ void CMainFrame::StartWatchPrograms() {
 
 LRESULT CMainFrame::OnNotifyAll(WPARAM connected, LPARAM suspended) {
   ChangeState(connected != 0, suspended != 0);
-  if (!connected) PostMessage(WM_TIMER, checkTimer);  // a network card may connect it all the same
+  // A network card may connect the computer all the same; one that wakes needs a moment for that.
+  if (!connected && !suspended) PostMessage(WM_TIMER, checkTimer);
   return Default();
 }
 
