@@ -46,7 +46,6 @@ class FrameDrag {
     MSG message;
     bool running = true;
     while (running && GetCapture() == handle_ && takeMessage(message)) running = handle(message);
-    fprintf(stderr, "DRAG end running=%d capture=%u handle=%u msg=%x pt=%d,%d key=%d now=%d,%d,%d,%d\n", running, GetCapture().number(), handle_.number(), message.message, message.pt.x, message.pt.y, GetKeyState(VK_LBUTTON), now_.left, now_.top, now_.right, now_.bottom);
     if (!IsWindow(handle_)) return;
     ReleaseCapture();
     // The last word comes after the button went up; a click alone says nothing.
@@ -146,7 +145,6 @@ class FrameDrag {
     moved_ = true;
     SendMessage(handle_, sizing_ ? WM_SIZING : WM_MOVING, static_cast<WPARAM>(edge_),
                 reinterpret_cast<LPARAM>(&next));
-    fprintf(stderr, "DRAG step %d,%d,%d,%d\n", next.left, next.top, next.right, next.bottom);
     now_ = next;
     if (systemSettings().dragFullWindows) place(next);
   }
