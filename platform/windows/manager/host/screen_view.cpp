@@ -352,6 +352,10 @@ void ScreenView::dropEvent(QDropEvent* event) {
 }
 
 bool ScreenView::event(QEvent* event) {
+  // Thrown to the edge of the screen, the mouse rests on a hidden bar without a further movement.
+  if (event->type() == QEvent::Enter && testAttribute(Qt::WA_X11NetWmWindowTypeDock))
+    mouse(WM_MOUSEMOVE, static_cast<QEnterEvent*>(event)->globalPosition(),
+          QGuiApplication::mouseButtons(), QGuiApplication::keyboardModifiers());
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
   // The host hears of it only after this event.
   if (event->type() == QEvent::Show)
