@@ -249,6 +249,23 @@ TEST_F(Dialing, ALineThatDropsIsToldOnceAndFreesTheWay) {
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 1);
 }
 
+TEST_F(Dialing, ALineThatGoesWhileTheComputerSleepsIsMissedOnceItIsAwake) {
+  connect();
+  const auto tellManager = [](int event) {
+    for (const char* const title : {"Connection Manager", "Quorvanta Home - Connection Status"})
+      if (const HWND window = FindWindow(nullptr, title))
+        SendMessage(window, WM_POWERBROADCAST, static_cast<WPARAM>(event), 0);
+  };
+  tellManager(PBT_APMSUSPEND);
+  platform::dropLines();
+  EXPECT_TRUE(listener->hears(noticeState, stateSuspended));
+  EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
+  tellManager(PBT_APMRESUMESUSPEND);
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
+  progress.ends.clear();
+  connect();
+}
+
 TEST_F(Dialing, AClientKilledAtAnyStageLeavesTheWayFree) {
   for (const char* const stage : {"start", "step", "connected", "end"}) {
     constexpr DWORD killed = 0xC0000005;
