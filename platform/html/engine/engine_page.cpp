@@ -281,7 +281,10 @@ void EnginePage::edit(const QString& html, const QString& base) {
   }
   folder = asLetter(folder);
   rules_.control |= DLCTL_NO_SCRIPTS;
+  LoadRules rules = rules_;
+  if (hasTooManyPictures(html.toUtf8())) rules.control &= ~DLCTL_DLIMAGES;
   useStore(EngineProfile::confined());
+  web_->rules().set(rules);
   forgetWish();
   begin(folder);
   web_->load(LocalFiles::offer(text, folder));

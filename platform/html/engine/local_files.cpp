@@ -112,6 +112,16 @@ QString LocalFiles::pictureOf(const QUrl& letter, const QUrl& address) {
   return "data:" + type + ";base64," + file.readAll().toBase64();
 }
 
+QByteArray LocalFiles::contentOf(const QUrl& page) {
+  QFile file(QString::fromStdString(hostPath(filePathOf(page))));
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+bool hasTooManyPictures(const QByteArray& letter) {
+  constexpr qsizetype most = 2000;
+  return letter.toLower().count("<img") > most;
+}
+
 // What the program itself asks for comes from no page.
 bool LocalFiles::mayPass(const QWebEngineUrlRequestJob& job) {
   return job.initiator().isEmpty() ||

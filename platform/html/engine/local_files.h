@@ -19,6 +19,7 @@ class LocalFiles : public QWebEngineUrlSchemeHandler {
   // `folder` is where its relative addresses begin.
   static QUrl offer(const QString& html, const QUrl& folder);
 
+  static QByteArray contentOf(const QUrl& page);
   // A picture that lies with a letter, as an address that holds all of it. Empty: it is none.
   static QString pictureOf(const QUrl& letter, const QUrl& address);
 
@@ -26,6 +27,9 @@ class LocalFiles : public QWebEngineUrlSchemeHandler {
   static bool mayPass(const QWebEngineUrlRequestJob& job);
   static std::map<QString, QByteArray>& offered();
 };
+
+// So many that the engine would answer nobody while it fetches them: a letter shows none of them.
+bool hasTooManyPictures(const QByteArray& letter);
 
 QList<QByteArray> localSchemes();
 void registerLocalSchemes();  // before the engine starts

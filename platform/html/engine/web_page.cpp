@@ -82,8 +82,10 @@ void WebPage::prepareFor(const QUrl& address) {
   const bool showsDocuments = scripts && address.scheme().startsWith("http");
   settings()->setAttribute(QWebEngineSettings::PluginsEnabled, showsDocuments);
   settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, showsDocuments);
+  const bool isLetter = !confinedFolder(address).isEmpty();
   settings()->setAttribute(QWebEngineSettings::AutoLoadImages,
-                           (rules_->rules().control & DLCTL_DLIMAGES) != 0);
+                           (rules_->rules().control & DLCTL_DLIMAGES) != 0 &&
+                               !(isLetter && hasTooManyPictures(LocalFiles::contentOf(address))));
   rules_->setPage(address);
 }
 

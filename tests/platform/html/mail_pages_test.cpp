@@ -87,6 +87,21 @@ TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
       [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
 }
 
+// While the engine fetched them, nobody could answer the mail.
+TEST(MailPages, ShowNoneOfManyThousandPictures) {
+  const WebServer server;
+  server.write("a.gif", picture());
+  std::string text = "<p id=p>The sea</p>";
+  for (int i = 0; i < 3000; ++i) text += "<img src='" + server.address("/a.gif") + "'>";
+  write(temporaryPath("many.htm"), text);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("many.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.textOf("p"), "The sea");
+  EXPECT_FALSE(server.wasAsked("/a.gif"));
+}
+
 // A page that the person has saved somewhere may run its scripts, but shows nobody else's files.
 TEST(LocalPages, ShowOnlyTheFilesBelowThemInFrames) {
   CreateDirectory("C:\\Saved", nullptr);
