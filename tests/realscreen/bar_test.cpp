@@ -23,13 +23,19 @@ TEST(Bar, KeepsOtherProgramsOutOfItsStrip) {
   EXPECT_TRUE(pumpUntil([&] { return workArea() == " 0"; })) << workArea();
 }
 
-// The pointer stops there, and no second step follows.
-TEST(Bar, NoticesAMoveThatEndsAtTheEdge) {
-  person::does(person::at({500, 300}));
+// In a corner of the screen the pointer always ends at the same place.
+TEST(Bar, NoticesThePointerEachTimeItComesToTheSamePlace) {
   const TestWindow bar(WS_POPUP | WS_VISIBLE, {0, 0, 2, 600}, nullptr, {},
                        WS_EX_TOOLWINDOW | WS_EX_TOPMOST);
   SetWindowText(bar, "Hidden toolbar");
   ASSERT_TRUE(pumpUntil([] { return person::placeOf("Hidden toolbar") == "0,0 2x600"; }));
-  person::does(person::at({0, 300}));
-  EXPECT_TRUE(pumpUntil([&] { return bar.count(WM_MOUSEMOVE) > 0; }));
+  for (int time = 0; time < 3; ++time) {
+    person::does(person::at({500, 300}));
+    POINT pointer{};
+    const auto hasLeft = [&] { return GetCursorPos(&pointer) && pointer.x > 2; };
+    EXPECT_TRUE(time == 0 || pumpUntil(hasLeft)) << time;
+    const int before = bar.count(WM_MOUSEMOVE);
+    person::does(person::at({0, 0}));
+    EXPECT_TRUE(pumpUntil([&] { return bar.count(WM_MOUSEMOVE) > before; })) << time;
+  }
 }

@@ -225,12 +225,12 @@ void ScreenView::wheelEvent(QWheelEvent* event) {
     mouse(WM_MOUSEWHEEL, event->globalPosition(), event->buttons(), event->modifiers(), distance);
 }
 
-// A quick move to the edge of the screen ends with its first step into the window, which comes only
-// as this. Where the window has come to a resting pointer, nothing has moved.
+// The toolkit keeps a move back that ends where the last one did, as each one into a corner of the
+// screen does. Where the window has come to a resting pointer, nothing has moved.
 void ScreenView::enterEvent(QEnterEvent* event) {
   const POINT place = toScreen(event->globalPosition()), known = pointerPosition();
   const bool hasMoved = place.x != known.x || place.y != known.y;
-  if (hasMoved && event->globalPosition().toPoint() != pointerAtStart_)
+  if (std::exchange(pointerAtStart_, {}) != event->globalPosition().toPoint() && hasMoved)
     mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
 }
 

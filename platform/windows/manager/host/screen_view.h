@@ -71,7 +71,7 @@ class ScreenView : public QWidget {
   QRegion changed_;
   QElapsedTimer waiting_;  // since the first change that isn't shown
   int finishTimer_ = 0;
-  const QPoint pointerAtStart_;
+  std::optional<QPoint> pointerAtStart_;  // until it comes into the window
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
   HostPlace hostPlace_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
