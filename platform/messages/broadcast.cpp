@@ -9,6 +9,11 @@ namespace {
 constexpr SendLimits patient{INFINITE, true, false};
 constexpr UINT firstRegistered = 0xC000;
 
+std::vector<ListedWindow> windowsToAsk() {
+  if (WindowSystem* const system = windowSystem()) system->beforeAskingAll();
+  return listWindows();
+}
+
 // Windows that don't know the message answer 0 by default, so only the others count.
 bool refuses(const MessageResult& result) {
   return result.end == MessageResult::End::answered && !result.byDefault && result.value == 0;
@@ -19,7 +24,7 @@ bool refuses(const MessageResult& result) {
 LRESULT askAllWindows(const SentMessage& message) {
   if (!mayWaitForOthers()) return 0;
   bool refused = false;
-  for (const ListedWindow& window : listWindows()) {
+  for (const ListedWindow& window : windowsToAsk()) {
     refused = refuses(sendMessage({window.handle, message.message, message.wParam, message.lParam},
                                   patient)) ||
               refused;
@@ -36,11 +41,12 @@ using namespace platform;
 LONG BroadcastSystemMessage(DWORD flags, DWORD* recipients, UINT message, WPARAM wParam,
                             LPARAM lParam) {
   if (recipients && *recipients != BSM_ALLCOMPONENTS && !(*recipients & BSM_APPLICATIONS)) return 1;
-  if (!(flags & BSF_POSTMESSAGE) && !mayWaitForOthers()) return -1;
-  for (const ListedWindow& window : listWindows()) {
+  const bool asks = !(flags & BSF_POSTMESSAGE);
+  if (asks && !mayWaitForOthers()) return -1;
+  for (const ListedWindow& window : asks ? windowsToAsk() : listWindows()) {
     const bool isOwn = findWindow(window.handle) != nullptr;
     if ((flags & BSF_IGNORECURRENTTASK) && isOwn) continue;
-    if (flags & BSF_POSTMESSAGE) {
+    if (!asks) {
       if (isOwn)
         PostMessage(window.handle, message, wParam, lParam);
       else

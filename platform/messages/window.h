@@ -114,6 +114,9 @@ class WindowSystem {
   virtual bool translateKey(const MSG& /*message*/) { return false; }
   // SetForegroundWindow, asked by another program.
   virtual void activate(const WindowPointer& /*window*/) {}
+  // All other programs are to be asked something. What they show for it has to come after, and so
+  // above, what this program has just shown. Serves what is sent meanwhile.
+  virtual void beforeAskingAll() {}
   // The primary screen, and the part that maximised windows cover on the screen next to a point.
   virtual RECT screenArea() { return {0, 0, 1024, 768}; }
   virtual RECT workArea(POINT /*near*/ = {}) { return screenArea(); }

@@ -12,7 +12,8 @@ using platform::test::pumpUntil;
 namespace {
 
 constexpr int mostTurns = 5;
-constexpr UINT askAccount = WM_APP;
+constexpr UINT askAccount = WM_APP, askOthers = WM_APP + 1;
+constexpr char mayEndMessage[] = "TestMayEnd";
 constexpr char toolbarTitle[] = "Toolbar", letterTitle[] = "Letter";
 
 INT_PTR CALLBACK accountDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
@@ -163,6 +164,50 @@ TEST(Switching, ADialogComesBackWithItsMinimizedOwner) {
     PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
   });
   EXPECT_TRUE(pumpUntil([&] { return GetFocus() == letter.line; }));
+}
+
+// As the browser does when an update wants to replace its files.
+TEST(Switching, DISABLED_AsksBeforeItEnds) {
+  const UINT mayEnd = RegisterWindowMessage(mayEndMessage);
+  TestWindow browser(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 100, 800, 250}, nullptr,
+                     [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                       if (message != mayEnd) return {};
+                       SetForegroundWindow(browser);
+                       return MessageBox(browser, "Shall it end now?", "Question", MB_OK);
+                     });
+  SetWindowText(browser, "Browser");
+  EXPECT_TRUE(pumpUntil([&] { return !IsWindow(browser); }));
+}
+
+// The note says that the program waits for the others.
+TEST(Switching, WhatOtherProgramsAskIsInFrontOfTheNoteThatWaitsForThem) {
+  std::atomic<int> agreed = 0;
+  TestWindow updater(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 600, 400}, nullptr,
+                     [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+                       if (message != askOthers) return {};
+                       TestWindow note(WS_POPUP | WS_CAPTION | WS_VISIBLE, {450, 150, 750, 300},
+                                       updater);
+                       SetWindowText(note, "Note");
+                       agreed += BroadcastSystemMessage(
+                           BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG, nullptr,
+                           RegisterWindowMessage(mayEndMessage), 1, 0);
+                       return 0;
+                     });
+  SetWindowText(updater, "Updater");
+  OtherProgram browser("Switching.DISABLED_AsksBeforeItEnds");
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == "Browser"; }));
+  for (int turn = 1; turn <= mostTurns; ++turn) {
+    person::meanwhile([&] {
+      goesTo("Updater", "");
+      PostMessage(updater, askOthers, 0, 0);
+      EXPECT_TRUE(isActive("Question"));
+      EXPECT_TRUE(person::isAbove("Question", "Note"));
+      person::presses("Return");
+      EXPECT_TRUE(person::waits([&] { return agreed == turn; }));
+    });
+  }
+  PostMessage(FindWindow("TestWindow", "Browser"), WM_CLOSE, 0, 0);
+  EXPECT_EQ(browser.end(), 0);
 }
 
 // As of a program that lives in the notification area. Some hosts keep a dialog that belongs to

@@ -155,6 +155,8 @@ class ScreenWindowSystem : public WindowSystem {
     activateForOther(GetAncestor(window->handle, GA_ROOT));
   }
 
+  void beforeAskingAll() override { awaitActivation(); }
+
   RECT screenArea() override { return monitors().front().area; }
   RECT workArea(POINT near) override { return workAreaAt(near); }
   RECT frameWidths(const WindowPointer& window) override {

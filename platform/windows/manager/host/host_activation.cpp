@@ -5,6 +5,7 @@
 #include <QWindow>
 #include <deque>
 
+#include "platform/kernel/processes/threads.h"
 #include "platform/messages/send.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/screen.h"
@@ -106,6 +107,10 @@ class Activation {
     if (!ownForegroundWindow()) follow(window);
   }
   void lookLater() { timer_.start(longestAnswer); }
+  void whenAnswered(std::function<void()> call) {
+    waiting_.push_back(std::move(call));
+    look();
+  }
 
  private:
   Activation() {
@@ -138,10 +143,11 @@ class Activation {
       if (ownForegroundWindow() == view->window())
         tries_ = 0;
       else if (++tries_ <= mostTries)
-        follow(view->window());
+        return follow(view->window());
     } else if (left && !active) {
       programLeftForeground();
     }
+    for (const auto& call : std::exchange(waiting_, {})) call();
   }
 
   static void follow(HWND view) {
@@ -163,6 +169,7 @@ class Activation {
   int waits_ = 0;           // for a window that the host has still to show
   int tries_ = 0;
   bool left_ = false;
+  std::vector<std::function<void()>> waiting_;  // until program and host agree
   QTimer timer_;
 };
 
@@ -199,6 +206,18 @@ void viewTyped(HWND view) {
 }
 
 HWND hostsActiveView() { return HWND(hostsChoice.load()); }
+
+void awaitActivation() {
+  if (!hasDesktop()) return;
+  const auto answered = std::make_shared<std::atomic<bool>>(false);
+  postToScreen([answered, thread = GetCurrentThreadId()] {
+    Activation::instance().whenAnswered([=] {
+      *answered = true;
+      wakeThread(thread);
+    });
+  });
+  serveUntil([&] { return answered->load(); }, longestAnswer);
+}
 
 void compareActivation() {
   if (hasDesktop()) postToScreen([] { Activation::instance().lookLater(); });

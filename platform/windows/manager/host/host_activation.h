@@ -16,6 +16,7 @@ HWND hostsActiveView();              // from any thread: the one that has the ke
 void activateForOther(HWND window);  // a program thread's window, as another program asked
 void actForPerson(const std::function<void()>& action);  // what it makes active comes to the front
 void noteLeaving(bool asked);  // from any thread: the windows are asked about a log-out
+void awaitActivation();        // from a program thread: until the host has done as wished
 void compareActivation();      // from any thread: soon look who is active in truth
 
 }  // namespace platform
