@@ -8,6 +8,7 @@
 #include "suite/update/patchcore/patchcore.h"
 #include "suite/update/patchtray/main_frame.h"
 #include "suite/update/patchtray/resource.h"
+#include "suite/update/patchtray/waiting.h"
 
 // As Windows starts it at log-on, where the connection manager comes by itself.
 static constexpr char logOnArguments[] = "/NOCM";
@@ -35,6 +36,10 @@ BOOL CPatchTrayApp::IsWanted() {
 }
 
 BOOL CPatchTrayApp::InitInstance() {
+  if (CString(m_lpCmdLine).Trim().CompareNoCase("/WaitForUpdate") == 0) {
+    waitForUpdater();
+    return FALSE;
+  }
   AfxOleInit();
   if (!IsWanted()) return FALSE;
   if (!isStartedByWindows(m_lpCmdLine) && !Startdialhub(TRUE)) return FALSE;

@@ -40,13 +40,29 @@ TEST_F(TrayProgram, RunsOnceAndEndsWhenItIsAskedTo) {
   EXPECT_EQ(first.exitCode(), 0u);
 }
 
+bool showsItsWindow() {
+  return waitFor([] {
+    return titlesOf(openDialogs()).find("Quorvanta Update Manager 5.0") != std::string::npos;
+  });
+}
+
 // On a host without a notification area there would be nothing to see.
 TEST_F(TrayProgram, ShowsItsWindowToWhomeverChoseItFromTheMenu) {
   const Program byUser(program());
-  EXPECT_TRUE(waitFor([] {
-    return !openDialogs().empty() &&
-           titlesOf(openDialogs()).find("Quorvanta Update Manager 5.0") != std::string::npos;
-  })) << titlesOf(openDialogs());
+  EXPECT_TRUE(showsItsWindow()) << titlesOf(openDialogs());
+  EXPECT_TRUE(basekit::askProgramsToEnd());
+}
+
+// Whoever has started the suite ends it when nothing else of it runs.
+TEST_F(TrayProgram, IsLeftItsTimeWhileItShowsSomething) {
+  constexpr char question[] = "/WaitForUpdate";
+  const Program byUser(program());
+  ASSERT_TRUE(showsItsWindow()) << titlesOf(openDialogs());
+  const Program starter(program(), question);
+  EXPECT_FALSE(waitFor([&] { return !starter.runs(); }, std::chrono::seconds(2)));
+  press(openDialogs().front().window, IDCANCEL);
+  EXPECT_TRUE(starter.ends());
+  EXPECT_TRUE(Program(program(), question).ends());
   EXPECT_TRUE(basekit::askProgramsToEnd());
 }
 

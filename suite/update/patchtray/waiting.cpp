@@ -1,0 +1,45 @@
+#include "suite/update/patchtray/waiting.h"
+
+#include "suite/basekit/basekit.h"
+#include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/registry/subkeys.h"
+#include "suite/update/patchtray/resource.h"
+
+static constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
+
+// All its windows have the same title.
+static bool isInSight() {
+  struct Search {
+    const CString title{MAKEINTRESOURCE(IDR_MAINFRAME)};
+    bool isSeen = false;
+  } search;
+  EnumWindows(
+      [](HWND window, LPARAM parameter) -> BOOL {
+        Search& wanted = *reinterpret_cast<Search*>(parameter);
+        char title[100] = "";
+        GetWindowText(window, title, sizeof title);
+        wanted.isSeen = wanted.title == title && IsWindowVisible(window);
+        return !wanted.isSeen;
+      },
+      reinterpret_cast<LPARAM>(&search));
+  return search.isSeen;
+}
+
+static bool hasBegun() {
+  CRegistry components;
+  if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return false;
+  return std::ranges::any_of(basekit::subkeysOf(components), [](const CString& name) {
+    return basekit::readNumber(CString(componentsKey) + "\\" + name, "Installing") != 0;
+  });
+}
+
+// An update goes on within seconds after it has started the program anew, but one that the person
+// has refused waits for days.
+void waitForUpdater() {
+  constexpr DWORD interval = 1000;
+  constexpr int longestPause = 15;  // intervals
+  for (int pause = 0; pause < longestPause && (isInSight() || hasBegun()); ++pause) {
+    if (isInSight() || IsUpdateInProgress()) pause = 0;
+    SleepAndDispatch(interval);
+  }
+}
