@@ -380,6 +380,30 @@ TEST(Office, ARestoredWindowKeepsToTheMonitorThatItWasMovedTo) {
   person::looks("other-monitor");
 }
 
+// As on a portable computer that is taken from its desk.
+TEST(Office, ThePanelKeepsItsRoomWhenAMonitorLeaves) {
+  const auto workArea = [] {
+    RECT area{};
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &area, 0);
+    return area;
+  };
+  TestWindow panel(WS_POPUP | WS_VISIBLE, {0, 0, 1024, 30});
+  SetWindowText(panel, "Panel");
+  ASSERT_TRUE(pumpUntil([] { return person::placeOf("Panel") == "0,0 1024x30"; }));
+  person::run(
+      "xprop -name Panel -f _NET_WM_STRUT_PARTIAL 32c"
+      " -set _NET_WM_STRUT_PARTIAL '0, 0, 30, 0, 0, 0, 0, 0, 0, 1023, 0, 0'");
+  ASSERT_TRUE(pumpUntil([&] { return workArea().top == 30; }));
+  person::run(
+      "xrandr --setmonitor left 512/200x768/200+0+0 screen;"
+      "xrandr --setmonitor right 512/200x768/200+512+0 none");
+  ASSERT_TRUE(pumpUntil([] { return GetSystemMetrics(SM_CMONITORS) == 2; }));
+  person::run("xrandr --delmonitor right; xrandr --delmonitor left");
+  ASSERT_TRUE(pumpUntil([] { return GetSystemMetrics(SM_CMONITORS) == 1; }));
+  EXPECT_TRUE(pumpUntil([&] { return isSame(workArea(), {0, 30, 1024, 768}); }))
+      << workArea().top << " " << workArea().right;
+}
+
 TEST(Office, AltBelongsToTheHostWhileItMovesAWindow) {
   Office office;
   ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));

@@ -38,6 +38,13 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
            QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
 }
 
+// Of the only screen. When another one has left, the toolkit still says that nothing lies before it.
+QRect toldWorkArea(const QScreen& screen, xcb_window_t root) {
+  const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
+  const QRect area = told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
+  return area.isEmpty() ? screen.availableGeometry() : area & screen.geometry();
+}
+
 }  // namespace
 
 QRect besideStrips(QRect monitor, const std::vector<Strip>& strips) {
@@ -58,9 +65,9 @@ QRect besideStrips(QRect monitor, const std::vector<Strip>& strips) {
 
 QRect workAreaOf(const QScreen& screen) {
   xcb_connection_t* const connection = hostConnection();
-  if (!connection || QGuiApplication::screens().size() < 2 || screen.devicePixelRatio() != 1)
-    return screen.availableGeometry();
+  if (!connection || screen.devicePixelRatio() != 1) return screen.availableGeometry();
   const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  if (QGuiApplication::screens().size() < 2) return toldWorkArea(screen, root);
   // Some hosts say it themselves.
   const std::vector<int> told = numbersOf(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
   for (std::size_t i = 0; i + 3 < told.size(); i += 4) {
