@@ -51,9 +51,14 @@ install_suite() {
   local provider=$own/provider
   mkdir -p "$provider"
   # It belongs to nobody's session, and ends with the shell that has started it.
-  HOME=/ setsid -f bash -c 'echo $$ >"$1/shell"; "$0" --folder "$1" --told "$1/services"; true' \
-    "$source/tools/provider/start" "$provider" >/dev/null 2>&1 </dev/null
+  HOME=/ setsid -f bash -c 'echo $$ >"$1/shell"; "$0" --folder "$1" --told "$1/services" --medium "$2"; true' \
+    "$source/tools/provider/start" "$provider" "$bin/../medium/ACCESS" >/dev/null 2>&1 </dev/null
   waits test -s "$provider/services"
+  # As tools/start does, or updates would end with error 1001.
+  export QUORVANTA_HOSTS
+  QUORVANTA_HOSTS=updates.quorvanta.example:443:$(sed -n 's/^UPDATES=//p' "$provider/services")
+  "$bin/setting" 'SOFTWARE\Quorvanta Network\5.0\Dialer' AltUpdateAuthority \
+    "$(<"$provider/update_keys/authority.pem")"
   (cd "$bin" && ./insert.exe install) >"$own/installed" 2>>"$own/log" </dev/null
   cp "$bin/subscribe.exe" "$(programs)"
   "$(programs)/subscribe.exe" "$provider/services" joe secret >>"$own/log" 2>&1 </dev/null
