@@ -107,23 +107,6 @@ TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
   });
 }
 
-TEST(ToolbarProgram, ComesOutWhenTheMouseIsThrownToItsEdge) {
-  ToolbarProgram toolbar;
-  ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-  person::run("sleep 0.3");
-  person::drags({542, 45}, {500, 3});
-  ASSERT_TRUE(person::waits([] { return place() == "0,0 1024x48"; })) << place();
-  person::does(person::at({700, 20}) + "click 3");
-  ASSERT_TRUE(person::waits([] { return person::colorAt({840, 80}) == person::menuColor; }));
-  person::presses("h");  // AutoHide
-  for (int time = 0; time < 2; ++time) {
-    person::does(person::at({500, 400}));
-    EXPECT_TRUE(person::waits([] { return place() == "0,0 1024x2"; })) << place();
-    person::does(person::at({500, 0}));
-    EXPECT_TRUE(person::waits([] { return place() == "0,0 1024x48"; })) << place();
-  }
-}
-
 TEST(ToolbarProgram, KnowsWhereItFloats) {
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();

@@ -352,7 +352,7 @@ void ScreenView::dropEvent(QDropEvent* event) {
 }
 
 bool ScreenView::event(QEvent* event) {
-  // Thrown to the edge of the screen, the mouse rests on a hidden bar without a further movement.
+  // The toolkit tells of no movement when the mouse comes back to the same point of a hidden bar.
   if (event->type() == QEvent::Enter && testAttribute(Qt::WA_X11NetWmWindowTypeDock))
     mouse(WM_MOUSEMOVE, static_cast<QEnterEvent*>(event)->globalPosition(),
           QGuiApplication::mouseButtons(), QGuiApplication::keyboardModifiers());
