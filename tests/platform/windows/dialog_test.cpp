@@ -82,6 +82,30 @@ TEST(TickBox, SpaceTicksItWhenItIsReleased) {
   EXPECT_EQ(2, window.count(WM_COMMAND));
 }
 
+TEST(Dialog, TheClickedButtonAloneLooksLikeTheDefault) {
+  DialogTemplate source = accountDialog();
+  source.items.push_back(item("Button", "&Help", help, BS_PUSHBUTTON | WS_TABSTOP, 143, 41, 50, 14));
+  answer("Account", [](HWND dialog) {
+    const auto looksDefault = [dialog](int button) {
+      return SendDlgItemMessage(dialog, button, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON;
+    };
+    const auto clickOn = [dialog](int control) {
+      RECT place;
+      GetWindowRect(GetDlgItem(dialog, control), &place);
+      click({place.left + 5, place.top + 5});
+      pump();
+    };
+    clickOn(help);
+    EXPECT_TRUE(looksDefault(help));
+    EXPECT_FALSE(looksDefault(IDOK));
+    clickOn(mail);
+    EXPECT_FALSE(looksDefault(help));
+    EXPECT_TRUE(looksDefault(IDOK));
+    pressKey(VK_RETURN);
+  });
+  EXPECT_EQ(110, DialogBoxIndirect(nullptr, &source, nullptr, procedure));
+}
+
 TEST(Dialog, MnemonicsAndEscape) {
   const DialogTemplate source = accountDialog();
   answer("Account", [](HWND) {

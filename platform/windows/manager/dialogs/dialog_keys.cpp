@@ -226,7 +226,11 @@ BOOL IsDialogMessage(HWND dialog, MSG* message) {
     default:
       break;
   }
+  const bool isClick = message->message == WM_LBUTTONDOWN;
   TranslateMessage(message);
   DispatchMessage(message);
+  // A button that a click has given the focus looks like the default, as after Tab.
+  if (const HWND focus = GetFocus(); isClick && IsChild(dialog, focus))
+    chooseDefaultButton(dialog, focus);
   return TRUE;
 }
