@@ -170,27 +170,6 @@ std::vector<std::string> hostCommand(const Command& command, const std::string& 
   return words;
 }
 
-// Nothing when the registry names no program of this desktop.
-std::optional<HostEntry> entryFor(const Kind& kind) {
-  const Command command = splitCommand(commandOf(kind.scheme, "open"));
-  if (!isOwnProgram(command)) return {};
-  HostEntry entry;
-  entry.name = kind.title;
-  entry.command = hostCommand(command, addressWord);
-  if (std::ranges::count(entry.command, addressWord) == 0) entry.command.push_back(addressWord);
-  entry.starter = makeStarter(std::string("open-") + kind.scheme, entry.command);
-  entry.icon = hostIcon(command.program, 0, std::string(kind.scheme));
-  std::string types;
-  for (const Choice& choice : choices)
-    if (std::string_view(choice.scheme) == kind.scheme && choice.use <= Choice::forPages)
-      types += std::string(choice.key) + ";";
-  entry.more = {{"MimeType", types},
-                {"Categories", std::string("Network;") + kind.category + ";"},
-                {"NoDisplay", "true"},
-                {"StartupNotify", "false"}};  // mostly the address goes to a window that is open
-  return entry;
-}
-
 // What else the program that opens mail addresses can do: "open" shows the mail, "send" writes one
 // with files.
 Command mailCommand(const char* verb) {
@@ -209,6 +188,67 @@ Command mailCommand(const char* verb) {
   }
   RegCloseKey(key);
   return found;
+}
+
+// GNOME's file manager hands files to a service of the host, which puts them into a mail address.
+// Any page could write the same one, so it counts only from the service itself. That has a session
+// of its own, which no program can enter from outside: a browser that was started there is seen.
+constexpr char serviceCheck[] = R"(isFromMailService() {
+  service=
+  for process in $(pgrep -s 0); do
+    [ "$process" = $$ ] && continue
+    [ "/proc/$process/exe" -ef /usr/libexec/xdg-desktop-portal-gtk ] || return 1
+    service=$process
+  done
+  [ "$service" ]
+}
+)";
+// The paths stand there as they are, and may hold what is between them.
+constexpr char takeFiles[] = R"(  files=${1#'mailto:?subject=&body=&attachment='}
+  if [ "$files" != "$1" ]; then
+    set --
+    while [ "${files#/}" != "$files" ]; do
+      file=$files
+      while [ ! -e "$file" ] && [ "$file" != "${file%'&attachment=/'*}" ]; do
+        file=${file%'&attachment=/'*}
+      done
+      set -- "$@" "$file"
+      files=${files#"$file"}
+      files=${files#'&attachment='}
+    done
+)";
+
+// What it starts leaves the service's session, else the next call would not count.
+std::string filesOfMailService(const std::vector<std::string>& opening) {
+  const Command sending = mailCommand("send");
+  if (sending.program.empty()) return {};
+  const std::string start = "exec setsid --fork ";
+  return std::string(serviceCheck) + "if isFromMailService; then\n" + takeFiles + "    " + start +
+         scriptLine(hostCommand(sending, filesWord)) + "  fi\n  " + start + scriptLine(opening) +
+         "fi\n";
+}
+
+// Nothing when the registry names no program of this desktop.
+std::optional<HostEntry> entryFor(const Kind& kind) {
+  const Command command = splitCommand(commandOf(kind.scheme, "open"));
+  if (!isOwnProgram(command)) return {};
+  HostEntry entry;
+  entry.name = kind.title;
+  entry.command = hostCommand(command, addressWord);
+  if (std::ranges::count(entry.command, addressWord) == 0) entry.command.push_back(addressWord);
+  const bool isMail = kind.scheme == std::string_view("mailto");
+  entry.starter = makeStarter(std::string("open-") + kind.scheme, entry.command,
+                              isMail ? filesOfMailService(entry.command) : "");
+  entry.icon = hostIcon(command.program, 0, std::string(kind.scheme));
+  std::string types;
+  for (const Choice& choice : choices)
+    if (std::string_view(choice.scheme) == kind.scheme && choice.use <= Choice::forPages)
+      types += std::string(choice.key) + ";";
+  entry.more = {{"MimeType", types},
+                {"Categories", std::string("Network;") + kind.category + ";"},
+                {"NoDisplay", "true"},
+                {"StartupNotify", "false"}};  // mostly the address goes to a window that is open
+  return entry;
 }
 
 // XFCE has a form of its own for such a program, and hands it mail addresses without their scheme.

@@ -72,16 +72,22 @@ std::vector<std::string> launched(std::vector<std::string> command) {
   return command;
 }
 
-std::string makeStarter(const std::string& name, const std::vector<std::string>& command) {
-  std::string text = "#!/bin/sh\n";
+std::string scriptLine(const std::vector<std::string>& command) {
+  std::string text;
   for (const std::string& word : launched(command)) {
     std::string quoted = word;
     for (std::size_t at = quoted.find('\''); at != quoted.npos; at = quoted.find('\'', at + 4))
       quoted.replace(at, 1, "'\\''");
-    text += word == addressWord ? "\"$@\" " : "'" + quoted + "' ";
+    text += word == addressWord || word == filesWord ? "\"$@\" " : "'" + quoted + "' ";
   }
+  return text + "\n";
+}
+
+std::string makeStarter(const std::string& name, const std::vector<std::string>& command,
+                        const std::string& before) {
+  const std::string text = "#!/bin/sh\n" + before + scriptLine(command) +
+                           "[ $? -lt 126 ]  # else it could not be started\n";
   const std::string file = sessionFile(name);
-  text += "\n[ $? -lt 126 ]  # else it could not be started\n";
   return readHostFile(file) == text || replaceHostFile(file, text, 0700) ? file : std::string();
 }
 

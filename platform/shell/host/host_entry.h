@@ -28,9 +28,14 @@ inline constexpr char filesWord[] = "%U";  // for files, any number of them
 // it comes first: it brings what the program needs around it.
 std::vector<std::string> launched(std::vector<std::string> command);
 
+// The same as a line of a script, with what the script was given in the place of its word.
+std::string scriptLine(const std::vector<std::string>& command);
+
 // Some hosts read no quotes: there a script of a plain name starts the program, with the address in
-// the place of its word. The path of the script; empty when it can't be written.
-std::string makeStarter(const std::string& name, const std::vector<std::string>& command);
+// the place of its word. `before` are lines that may do it otherwise. The path of the script; empty
+// when it can't be written.
+std::string makeStarter(const std::string& name, const std::vector<std::string>& command,
+                        const std::string& before = {});
 
 // The first picture of a program or of an icon's file, as a picture that the host can show. Empty
 // when there is none.

@@ -48,6 +48,16 @@ class HostPlaces : public testing::Test {
   }
 };
 
+// Also of what it has left behind, which is waited for.
+std::string outputOf(const std::string& command) {
+  FILE* const output = popen(command.c_str(), "r");
+  std::string text;
+  for (int letter; output && (letter = std::fgetc(output)) != EOF;)
+    text += static_cast<char>(letter);
+  if (output) pclose(output);
+  return text;
+}
+
 TEST(OtherDisks, AreTheSticksAndDiscsThatThePersonHasPutIn) {
   EXPECT_THAT(platform::disksIn("/dev/sda1 / ext4 rw 0 0\n"
                                 "proc /proc proc rw 0 0\n"
@@ -170,6 +180,41 @@ TEST_F(HostPlaces, TheMailProgramShowsTheMailAndSendsFiles) {
   EXPECT_THAT(read(sending), HasSubstr("/My Tools/tool.exe\" /attach %U\n"));
   EXPECT_THAT(read(hostData("xfce4/helpers/quorvanta-mail.desktop")),
               HasSubstr("X-XFCE-Commands=setsid --fork \"%B\" \"/mailbox\"\n"));
+}
+
+// By way of the host's mail service. A page may name files in the same words.
+TEST_F(HostPlaces, FilesComeWithAMailAddressOnlyFromTheHostsMailService) {
+  const std::string home = getenv("HOME"), service = home + "/service";
+  std::filesystem::copy_file("/bin/sh", service);
+  platform::replaceHostFile(platform::hostPath("C:\\My Tools\\tool.exe"),
+                            "#!/bin/sh\nprintf '%s\\n' \"$@\"\n", 0700);
+  RegSetValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Clients\\Mail\\Tool\\shell\\send\\command", REG_SZ,
+              "\"C:\\My Tools\\tool.exe\" /attach \"%1\"", 0);
+  choose("mailto", "\"C:\\My Tools\\tool.exe\" \"%1\"");
+  const std::string starter = platform::sessionFile("open-mailto");
+  std::string script = read(starter);
+  const std::string real = "/usr/libexec/xdg-desktop-portal-gtk";
+  ASSERT_THAT(script, HasSubstr(real));
+  platform::replaceHostFile(starter, script.replace(script.find(real), real.size(), service), 0700);
+
+  const std::string rose = home + "/First rose & 100%.jpg", odd = home + "/a&attachment=/plan.txt";
+  std::filesystem::create_directory(home + "/a&attachment=");
+  for (const std::string& file : {rose, odd}) platform::replaceHostFile(file, "x", 0600);
+  const std::string files = "mailto:?subject=&body=&attachment=" + rose + "&attachment=" + odd,
+                    letter = "mailto:bob@example.org?subject=Hello&body=&attachment=" + rose;
+  // None of them ends before what it has called.
+  const std::string call = " -c '\"$@\"; true' call ",
+                    fromService = "setsid '" + service + "'" + call,
+                    fromAnother = fromService + "/bin/sh" + call;
+  const struct {
+    std::string caller, address, arrives;
+  } calls[] = {{fromService, files, "/attach\n" + rose + "\n" + odd + "\n"},
+               {fromService, letter, letter + "\n"},
+               {"", files, files + "\n"},
+               {"setsid ", files, files + "\n"},
+               {fromAnother, files, files + "\n"}};
+  for (const auto& [caller, address, arrives] : calls)
+    EXPECT_EQ(outputOf(caller + "'" + starter + "' '" + address + "'"), arrives) << caller;
 }
 
 TEST_F(HostPlaces, ListsOfThePersonStayWhereTheyCannotBeRead) {
