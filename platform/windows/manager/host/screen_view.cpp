@@ -352,10 +352,6 @@ void ScreenView::dropEvent(QDropEvent* event) {
 }
 
 bool ScreenView::event(QEvent* event) {
-  // The toolkit tells of no movement when the mouse comes back to the same point of a hidden bar.
-  if (event->type() == QEvent::Enter && testAttribute(Qt::WA_X11NetWmWindowTypeDock))
-    mouse(WM_MOUSEMOVE, static_cast<QEnterEvent*>(event)->globalPosition(),
-          QGuiApplication::mouseButtons(), QGuiApplication::keyboardModifiers());
   if (event->type() == QEvent::WindowActivate) viewActivated(window_);
   // The host hears of it only after this event.
   if (event->type() == QEvent::Show)
