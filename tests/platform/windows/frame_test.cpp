@@ -1,4 +1,6 @@
 // Frames: sizes, parts, moving and sizing by hand, windows that draw their own.
+#include "platform/windows/manager/frames/frame.h"
+#include "platform/windows/manager/state.h"
 #include "tests/platform/windows/test_window.h"
 
 using namespace platform::test;
@@ -145,6 +147,22 @@ TEST(Frame, DraggingTheCaptionMovesAndSpeaksLastAfterTheRelease) {
   click(POINT{grip.x + 40, grip.y + 25});
   pump();
   EXPECT_TRUE(told.empty()) << "a click alone says nothing about the place";
+}
+
+// A busy host answers late.
+TEST(Frame, TheEndOfADragLeavesAWindowAloneThatWasMaximizedSince) {
+  TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300});
+  const auto placeAfterDrag = [&] {
+    platform::finishDrag(platform::findWindow(letter), 0, {100, 100, 400, 300}, {60, 40});
+    RECT area{};
+    GetWindowRect(letter, &area);
+    return area;
+  };
+  EXPECT_TRUE(platform::isSame(placeAfterDrag(), {160, 140, 460, 340}));
+  ShowWindow(letter, SW_MAXIMIZE);
+  RECT maximized{};
+  GetWindowRect(letter, &maximized);
+  EXPECT_TRUE(platform::isSame(placeAfterDrag(), maximized));
 }
 
 TEST(Frame, ArrowKeysMoveItAndAMovementOfTheMouseGoesOnFromThere) {

@@ -179,17 +179,21 @@ class FrameDrag {
 
 }  // namespace
 
+static bool canMove(const Window& window) {
+  std::lock_guard guard(windowLock());
+  return (window.style & (WS_VISIBLE | WS_MAXIMIZE)) == WS_VISIBLE;
+}
+
 void moveOrSize(const WindowPointer& window, bool sizing, int edge, POINT start, bool byKeyboard) {
-  {
-    std::lock_guard guard(windowLock());
-    if ((window->style & WS_MAXIMIZE) || !(window->style & WS_VISIBLE)) return;
-  }
+  if (!canMove(*window)) return;
   // Told by hand, without a button down: there is nothing to follow.
   if (!byKeyboard && GetKeyState(VK_LBUTTON) >= 0) return;
   FrameDrag(window, sizing, edge, start, byKeyboard).run();
 }
 
 void finishDrag(const WindowPointer& window, int edge, const RECT& from, POINT by) {
+  // It may have been maximised or minimised since.
+  if (!canMove(*window) || IsIconic(window->handle)) return;
   FrameDrag(window, edge != 0, edge, {}, false).finish(from, by);
 }
 
