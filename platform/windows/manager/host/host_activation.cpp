@@ -185,9 +185,9 @@ void activateView(HWND window) {
 void noteLeaving(bool asked) { leaving = asked; }
 
 void actForPerson(const std::function<void()>& action) {
-  called = true;
+  const bool before = std::exchange(called, true);
   action();
-  called = false;
+  called = before;
 }
 
 void activateForOther(HWND window) {

@@ -42,7 +42,8 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
 QRect toldWorkArea(const QScreen& screen, xcb_window_t root) {
   const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
   const QRect area = told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
-  return area.isEmpty() ? screen.availableGeometry() : area & screen.geometry();
+  const QRect here = area & screen.geometry();
+  return here.isEmpty() ? screen.availableGeometry() : here;
 }
 
 }  // namespace
