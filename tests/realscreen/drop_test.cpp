@@ -17,7 +17,7 @@ TEST(Drop, OnlyThePlaceUnderThePointerDecides) {
   const POINT above = center(header), target = center(body);
   const std::string notes = std::string(getenv("HOME")) + "/notes.txt", file = "file://" + notes;
   std::ofstream(notes) << "Notes";
-  person::meanwhile([&] { person::dragsFrom(file, {target, above}); });
+  person::meanwhile([&] { person::dragsFrom(file, {target, above}, false); });
   EXPECT_FALSE(body.count(WM_DROPFILES) || header.count(WM_DROPFILES));
   person::meanwhile([&] { person::dragsFrom(file, {above, target}); });
   EXPECT_TRUE(pumpUntil([&] { return body.count(WM_DROPFILES) == 1; }));
