@@ -318,7 +318,7 @@ BOOL CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
   const BOOL stored = Store(header, folder, byPerson);
   m_bBusy = FALSE;
   if (!stored) {
-    SetChanged(wasChanged);
+    if (wasChanged) SetChanged(TRUE);
     if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
   }
