@@ -76,6 +76,17 @@ class StartTest(unittest.TestCase):
         self.assertEqual(self.start("export QUORVANTA_DESKTOP=trial"), ("", ""))
         self.assertTrue((self.desktop.parent / "trial").is_dir())
 
+    def test_an_update_that_has_closed_the_suite_goes_on(self):
+        updater = self.folder / "updater"
+        (self.folder / "build" / "bin" / "patchtray.exe").symlink_to("/usr/bin/sleep")
+        self.program("Quorvanta.exe", "touch $0.started\n"
+                     f'"${{0%/*}}/patchtray.exe" 60 &\necho $! >{updater}')
+        # The installed one is what the update replaces.
+        self.program("../medium/ACCESS/patchtray.exe",
+                     f'kill -0 $(cat {updater}) && echo "$1" >{updater}')
+        self.assertEqual(self.start(), ("", ""))
+        self.assertEqual(updater.read_text(encoding="utf-8"), "/WaitForUpdate\n")
+
     def test_where_a_package_is_missing(self):
         (self.folder / "build" / "provider").symlink_to(START.parent / "provider")
         missing = self.folder / "aiosmtpd.py"
