@@ -82,13 +82,28 @@ void startAgainAfterRestart() {
   if (CRestartDlg(text, CRestartDlg::onlyNow).DoModal() == IDOK) QvaExitWindowsEx(EWX_REBOOT);
 }
 
+bool hasWindow(DWORD process) {
+  return !EnumWindows(
+      [](HWND window, LPARAM wanted) -> BOOL {
+        DWORD owner = 0;
+        GetWindowThreadProcessId(window, &owner);
+        return owner != static_cast<DWORD>(wanted);
+      },
+      static_cast<LPARAM>(process));
+}
+
+// Returns when the program has a window, so that there is always something to see.
 void start(const CString& command) {
+  constexpr int checks = 100;
+  constexpr DWORD pause = 100;
   STARTUPINFO startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   if (!CreateProcess(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
                      &process))
     return;
+  for (int check = 0; check < checks && !hasWindow(process.dwProcessId); ++check)
+    if (MsgWaitAndDispatchSingle(process.hProcess, pause) != WAIT_TIMEOUT) break;
   CloseHandle(process.hThread);
   CloseHandle(process.hProcess);
 }
@@ -113,11 +128,9 @@ class CBootFixApp : public CWinApp {
     }
     const bool isDone =
         workThrough(windowsFile("bootfix.ini")) && workThrough(windowsFile("wininit.ini"));
+    if (isDone && !task.program.IsEmpty()) start(task.program);
     notice.DestroyWindow();
-    if (!isDone)
-      startAgainAfterRestart();
-    else if (!task.program.IsEmpty())
-      start(task.program);
+    if (!isDone) startAgainAfterRestart();
     return FALSE;
   }
 };

@@ -50,6 +50,14 @@ TEST(BootFix, DoesNothingByItself) {
   EXPECT_THAT(read(bootList), testing::HasSubstr("nul="));
 }
 
+// Its note says meanwhile that the update is being installed.
+TEST(BootFix, StaysUntilTheProgramThatItStartsHasAWindow) {
+  const CString next = program("bootfix.exe");
+  EXPECT_TRUE(Program(next, next).ends());
+  EXPECT_TRUE(FindWindow(nullptr, "Error"));
+  answer("Error", IDOK);
+}
+
 TEST(CompReg, RegistersAComponentAndTakesItOut) {
   constexpr char key[] =
       "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\Component\\{F1678323-E792-11D2-8596-0050041B9D8E}";
