@@ -6,7 +6,6 @@
 #include "suite/postprefs/read_page.h"
 #include "suite/postprefs/send_page.h"
 #include "suite/postprefs/servers_page.h"
-#include "suite/prefskit/component.h"
 
 LONG CMailSettingsTabCtrl::CreatePages() {
   AddTitledPage(new CMailGeneralPage, IDS_TITLE_GENERAL);
@@ -17,24 +16,8 @@ LONG CMailSettingsTabCtrl::CreatePages() {
   return 0;
 }
 
-bool CMailSettingsTabCtrl::HasOtherClientThanStored(const char* profile) const {
-  CMail stored;
-  stored.Load(profile);
-  return stored.GetClient() != m_settings->GetClient() ||
-         stored.GetOtherClientPath() != m_settings->GetOtherClientPath();
-}
-
-// While the user is signed on, another client takes over at once, else at the next sign-on.
 LONG CMailSettingsTabCtrl::SaveProfile(const char* profile) {
-  if (!m_settings) return 0;
-  const bool signedOn = m_pSettingsDlg->IsSingleProfile();
-  const bool hasOtherClient = HasOtherClientThanStored(profile);
-  if (!signedOn && hasOtherClient) {
-    CString text;
-    text.LoadString(IDS_CLIENT_CHANGED);
-    EMessageBox(m_pSettingsDlg, text, "Quorvanta 5.0", MB_OK | MB_ICONINFORMATION);
-  }
-  if (!SaveSettings(profile)) return 0;
-  if (signedOn && hasOtherClient) m_settings->MakeDefaultClient();
-  return prefskit::notifyComponent(mailComponent, profile, IDS_REBOOT, IDS_RESTART);
+  return SaveWithClient(profile,
+                        {mailComponent, [](const CMail& settings) { return settings.GetClient(); },
+                         &CMail::MakeDefaultClient, IDS_CLIENT_CHANGED, IDS_REBOOT, IDS_RESTART});
 }

@@ -5,6 +5,7 @@
 
 #include "suite/basekit/tips.h"
 #include "suite/basekit/windows_system.h"
+#include "suite/prefskit/component.h"
 #include "suite/prefskit/edited_page.h"
 #include "suite/prefskit/settings_tabs.h"
 #include "suite/profilestore/profile.h"
@@ -28,7 +29,38 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
     m_pSettingsDlg->SetModified(TRUE);
     return false;
   }
+
+  // For settings that choose the program for mail or web pages.
+  struct Client {
+    const GUID& component;  // hears of the change
+    CString (*nameIn)(const Settings& settings);
+    void (Settings::*makeDefault)();
+    UINT changedTextId, rebootTextId, restartTextId;
+  };
+  // While the user is signed on, another client takes over at once, else at the next sign-on.
+  LONG SaveWithClient(const char* profile, const Client& client) {
+    if (!m_settings) return 0;
+    const bool signedOn = m_pSettingsDlg->IsSingleProfile();
+    const bool hasOtherClient = HasOtherClientThanStored(profile, client);
+    if (!signedOn && hasOtherClient) {
+      EMessageBox(m_pSettingsDlg, CString(MAKEINTRESOURCE(client.changedTextId)), "Quorvanta 5.0",
+                  MB_OK | MB_ICONINFORMATION);
+    }
+    if (!SaveSettings(profile)) return 0;
+    if (signedOn && hasOtherClient) (*m_settings.*client.makeDefault)();
+    return prefskit::notifyComponent(client.component, profile, client.rebootTextId,
+                                     client.restartTextId);
+  }
+
   std::unique_ptr<Settings> m_settings;  // null until a profile was loaded
+
+ private:
+  bool HasOtherClientThanStored(const char* profile, const Client& client) const {
+    Settings stored;
+    stored.Load(profile);
+    return client.nameIn(stored) != client.nameIn(*m_settings) ||
+           stored.GetOtherClientPath() != m_settings->GetOtherClientPath();
+  }
 };
 
 // Only beside other profiles, and only an administrator restricts one.

@@ -12,7 +12,4 @@ class CBrowserSettingsTabCtrl : public CComponentTabCtrl<CBrowser> {
  public:
   LONG SaveProfile(const char* profile) override;
   LONG CreatePages() override;
-
- private:
-  bool HasOtherClientThanStored(const char* profile) const;
 };
