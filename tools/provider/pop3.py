@@ -37,8 +37,7 @@ class Session(socketserver.StreamRequestHandler):
             pass  # the reader has gone; nothing is deleted then
 
     def finish(self):
-        if self.mailbox:
-            self.server.release(self.mailbox)
+        self._leave_mailbox()
         super().finish()
 
     def _answer(self, command, arguments):
@@ -133,7 +132,13 @@ class Session(socketserver.StreamRequestHandler):
     def _quit(self):
         for index in self.deleted:
             os.remove(self.messages[index])
+        self._leave_mailbox()  # who hears the answer may come again at once
         self._say("+OK bye")
+
+    def _leave_mailbox(self):
+        if self.mailbox:
+            self.server.release(self.mailbox)
+        self.mailbox = None
 
 
 BEFORE_LOGIN = ("CAPA", "USER", "PASS")
