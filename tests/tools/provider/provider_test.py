@@ -69,6 +69,11 @@ class Provider:
 
 
 class ProviderTest(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        # It says what it lacks, before a test waits for it.
+        subprocess.run([START, "--help"], stdout=subprocess.DEVNULL, check=True)
+
     def setUp(self):
         folder = tempfile.TemporaryDirectory()
         self.addCleanup(folder.cleanup)
