@@ -147,8 +147,6 @@ TEST_F(Updating, OverARestartAndBack) {
   readsMail(signOn(), "Sunday");
 
   pressesInUpdateManager(IDC_UNDO);
-  // Whoever has started the suite waits for the updater, and holds none of its files up.
-  const Program starter(installed("patchtray.exe"), "/WaitForUpdate");
   answer("you quit the application now", firstButton);
   answer("has updated successfully", firstButton);
   EXPECT_EQ(differences(former), "");

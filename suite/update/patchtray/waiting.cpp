@@ -1,7 +1,6 @@
 #include "suite/update/patchtray/waiting.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/registry/subkeys.h"
 #include "suite/update/patchtray/resource.h"
@@ -35,17 +34,11 @@ static bool hasBegun() {
 }
 
 // An update goes on within seconds after it has started the program anew, but one that the person
-// has refused waits for days. Once the updater has ended, its files are replaced, and this program
-// must not hold them any more.
+// has refused waits for days.
 void waitForUpdater() {
-  constexpr DWORD interval = 250;
-  constexpr int longestPause = 60, longestStart = 12;  // intervals
-  bool hasRun = false;
-  for (int pause = 0; pause < (hasRun ? longestPause : longestStart) && (isInSight() || hasBegun());
-       ++pause) {
-    const bool runs = basekit::isHeld("Q50_patchtray_Mutex");
-    if (hasRun && !runs) return;
-    hasRun = runs;
+  constexpr DWORD interval = 1000;
+  constexpr int longestPause = 15;  // intervals
+  for (int pause = 0; pause < longestPause && (isInSight() || hasBegun()); ++pause) {
     if (isInSight() || IsUpdateInProgress()) pause = 0;
     SleepAndDispatch(interval);
   }
