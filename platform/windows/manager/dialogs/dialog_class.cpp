@@ -63,7 +63,7 @@ bool restoreFocus(HWND dialog) {
   if (!state || IsIconic(dialog)) return false;
   HWND next = state->focus;
   // Some hosts make a dialog active before it is shown again.
-  const bool isSeen = IsWindowVisible(next) || !IsWindowVisible(dialog);
+  const bool isSeen = IsWindowVisible(next) || (state->shown && !IsWindowVisible(dialog));
   if (next && IsWindow(next) && IsWindowEnabled(next) && isSeen)
     SetFocus(next);  // as the person left it
   else if ((next = GetNextDlgTabItem(dialog, nullptr, FALSE)))
