@@ -228,6 +228,7 @@ void ScreenView::wheelEvent(QWheelEvent* event) {
 // The toolkit keeps a move back that ends where the last one did, as each one into a corner of the
 // screen does. Where the window has come to a resting pointer, nothing has moved.
 void ScreenView::enterEvent(QEnterEvent* event) {
+  if (!hasDesktop()) return;  // without a screen, the mouse moves only as a test says
   const POINT place = toScreen(event->globalPosition()), known = pointerPosition();
   const bool hasMoved = place.x != known.x || place.y != known.y;
   if (std::exchange(pointerAtStart_, {}) != event->globalPosition().toPoint() && hasMoved)
