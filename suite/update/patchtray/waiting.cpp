@@ -1,8 +1,10 @@
 #include "suite/update/patchtray/waiting.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/basekit/registry/subkeys.h"
+#include "suite/update/patchcore/patchcore.h"
 #include "suite/update/patchtray/resource.h"
 
 static constexpr char componentsKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
@@ -25,6 +27,9 @@ static bool isInSight() {
   return search.isSeen;
 }
 
+// Between two of its windows there is nothing to see for a moment.
+static bool isAtWork() { return basekit::isHeld(installingMutex) || isInSight(); }
+
 static bool hasBegun() {
   CRegistry components;
   if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return false;
@@ -38,8 +43,8 @@ static bool hasBegun() {
 void waitForUpdater() {
   constexpr DWORD interval = 1000;
   constexpr int longestPause = 15;  // intervals
-  for (int pause = 0; pause < longestPause && (isInSight() || hasBegun()); ++pause) {
-    if (isInSight() || IsUpdateInProgress()) pause = 0;
+  for (int pause = 0; pause < longestPause && (isAtWork() || hasBegun()); ++pause) {
+    if (isAtWork()) pause = 0;
     SleepAndDispatch(interval);
   }
 }

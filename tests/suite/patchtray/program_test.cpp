@@ -1,6 +1,7 @@
 // When the tray program starts, stays and ends.
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/profilestore/profile.h"
+#include "suite/update/patchcore/patchcore.h"
 #include "tests/suite/setup/programs.h"
 
 using namespace setup_test;
@@ -63,6 +64,11 @@ TEST_F(TrayProgram, IsLeftItsTimeWhileItShowsSomething) {
   press(openDialogs().front().window, IDCANCEL);
   EXPECT_TRUE(starter.ends());
   EXPECT_TRUE(Program(program(), question).ends());
+  {
+    const CMutex installing(FALSE, installingMutex);  // between two windows
+    const Program patient(program(), question);
+    EXPECT_FALSE(waitFor([&] { return !patient.runs(); }, std::chrono::seconds(2)));
+  }
   EXPECT_TRUE(basekit::askProgramsToEnd());
 }
 

@@ -104,6 +104,7 @@ BOOL CUpdate::FinishEarlier() {
 }
 
 BOOL CUpdate::InstallPending() {
+  const CMutex installing(FALSE, installingMutex);
   const Ending ending = InstallDownload();
   CloseNotice();
   if (ending == Ending::restarts) {

@@ -10,6 +10,9 @@ class ClientSession;
 class CNoticeDlg;
 class UpdateNotices;
 
+// Held from the installation until the user has read how it ended.
+inline constexpr char installingMutex[] = "Q50_Installing_Mutex";
+
 // Lives as long as the action, on the thread of the channel's worker. The install engine gets it as
 // its context. What it downloads waits in the channel's folder until it is installed; the values of
 // the channel's key tell how far it has come, so that the next start goes on from there.
