@@ -12,6 +12,7 @@ using std::chrono::seconds;
 constexpr auto look = milliseconds(500);
 constexpr auto quickLook = milliseconds(50);
 constexpr auto goodByePatience = milliseconds(1500);
+constexpr auto lastWordsPatience = seconds(2);
 constexpr auto endPatience = seconds(10);  // it waits for the host's scripts
 constexpr auto scriptPatience = seconds(30);
 constexpr auto answerPatience = seconds(90);  // of one that takes part, but never comes to an end
@@ -90,12 +91,20 @@ DWORD LineCall::connect() {
   while (!ppp_.hasEnded()) {
     serve(addressedAt_ ? quickLook : look);
     if (isStopped()) return ERROR_USER_DISCONNECTION;
-    if (isLost()) return ERROR_NO_CONNECTION;
+    if (isLost()) return whyLost();
     if (Clock::now() > lastNews_ + answerPatience) return ERROR_PPP_TIMEOUT;
     reportProgress();
     if (report_.state == RASCS_Connected) return 0;
   }
   return ppp_.error();
+}
+
+// Many providers hang up as soon as they have refused somebody; pppd may still be reading that.
+DWORD LineCall::whyLost() {
+  const auto end = Clock::now() + lastWordsPatience;
+  while (!ppp_.log.isRefused && !ppp_.hasEnded() && !isStopped() && Clock::now() < end)
+    serve(quickLook);
+  return ppp_.log.isRefused ? ERROR_AUTHENTICATION_FAILURE : ERROR_NO_CONNECTION;
 }
 
 void LineCall::reportProgress() {

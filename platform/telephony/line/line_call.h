@@ -28,6 +28,7 @@ class LineCall {
   void waitForRepair() const;
 
   void report(DWORD state, DWORD error = 0);
+  DWORD whyLost();
   void reportProgress();
   bool leadsToInternet() const;
   bool isStopped() const;

@@ -99,6 +99,7 @@ bool PppLog::read(const std::string& line) {
   };
   static constexpr Fact facts[] = {{"via interface ", &PppLog::hasLine},
                                    {"Connect: ", &PppLog::isNegotiating},
+                                   {"authentication failed", &PppLog::isRefused},
                                    {"authentication succeeded", &PppLog::isAccepted},
                                    {"Timeout waiting for PAD", &PppLog::isWithoutAnswer},
                                    {"timeout sending Config-Requests", &PppLog::isWithoutAnswer}};
@@ -210,6 +211,7 @@ bool PppProgram::hasEnded() {
 }
 
 DWORD PppProgram::error() const {
+  if (log.isRefused) return ERROR_AUTHENTICATION_FAILURE;
   if (wasKilled()) return ERROR_NO_CONNECTION;
   const int code = WEXITSTATUS(status_);
   for (const ExitCode& each : exitCodes)

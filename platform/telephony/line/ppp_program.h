@@ -21,6 +21,7 @@ class PppLog {
   bool hasLine = false;   // the other side of a DSL line has answered
   bool isNegotiating = false;
   bool isAccepted = false;
+  bool isRefused = false;
   std::string address;  // one's own, once the connection stands
   std::string server;
   bool isWithoutAnswer = false;
