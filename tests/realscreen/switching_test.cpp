@@ -113,8 +113,9 @@ TEST(Switching, ADialogKeepsItsFocusAndSelection) {
   Paper letter(letterTitle, {100, 100, 400, 250});
   TestWindow other(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 300, 800, 450});
   SetWindowText(other, "Other");
-  PostMessage(letter.window, askAccount, 0, 0);
-  person::meanwhile([] {
+  person::meanwhile([&] {
+    EXPECT_TRUE(isActive("Other"));  // the host shows one after the other
+    PostMessage(letter.window, askAccount, 0, 0);
     EXPECT_TRUE(isActive("Account"));
     person::types("Dear Ben, we are");  // in place of what was there
     person::presses("Return");
