@@ -24,9 +24,13 @@ CString formatted(int id, const CString& text) {
   return result;
 }
 
-// The dial-up system's own counts begin anew at 4 GB, and after 49 days.
+// The dial-up system's own counts begin anew at 4 GB, and after 49 days. The first one may come
+// late, when the connection stands already.
 void follow(LONGLONG& total, DWORD count) {
-  total += static_cast<LONG>(count - static_cast<DWORD>(total));
+  if (total == 0)
+    total = count;
+  else
+    total += static_cast<LONG>(count - static_cast<DWORD>(total));
 }
 
 CString durationText(LONGLONG milliseconds) {
