@@ -361,8 +361,12 @@ void CAddressRichEditCtrl::MoveText(CHARRANGE range, int place) {
 
 // A person is taken by its name without being selected first.
 void CAddressRichEditCtrl::OnLButtonDown(UINT keys, CPoint point) {
-  if (m_dwDoubleClick && GetTickCount() - std::exchange(m_dwDoubleClick, 0) < GetDoubleClickTime())
-    return SelectAll(), NoteSelection();
+  const DWORD former = std::exchange(m_dwDoubleClick, 0);
+  if (former && GetTickCount() - former < GetDoubleClickTime()) {
+    SelectAll();
+    NoteSelection();
+    return;
+  }
   const int place = CharFromPos(point);
   const TSpan person = GetRanges().Expand({place, place + 1});
   const TSpan selection = GetSelection();

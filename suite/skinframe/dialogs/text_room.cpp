@@ -1,6 +1,7 @@
 #include "suite/skinframe/dialogs/text_room.h"
 
 #include "platform/windows/framework/framework.h"
+#include "suite/mfcplus/whole_lines.h"
 
 // Below 0 only where there is no text at all.
 static int missingHeight(CWnd& text, int width) {
@@ -40,14 +41,10 @@ void makeRoomForText(CWnd& dialog, int textId) {
 
 void makeRoomForEntries(CComboBoxEx& list) {
   constexpr int besideText = 48;  // its picture, the margins and a scroll bar
-  CClientDC dc(&list);
-  CFont* const before = dc.SelectObject(list.GetFont());
-  LONG widest = 0;
-  for (int i = 0; i < list.GetCount(); ++i) {
+  const auto entryAt = [&list](int row) {
     CString text;
-    list.GetLBText(i, text);
-    widest = std::max(widest, dc.GetTextExtent(text).cx);
-  }
-  dc.SelectObject(before);
-  list.SendMessage(CB_SETDROPPEDWIDTH, static_cast<WPARAM>(widest + besideText));
+    list.GetLBText(row, text);
+    return text;
+  };
+  list.SendMessage(CB_SETDROPPEDWIDTH, static_cast<WPARAM>(widestLine(list, entryAt) + besideText));
 }

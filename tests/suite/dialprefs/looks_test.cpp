@@ -11,6 +11,7 @@ class Looks : public DialPrefs, public testing::WithParamInterface<const char*> 
   static std::string name(const std::string& window) {
     return window + "-" + CString(GetParam()).Left(5).GetString();
   }
+  static void lookAtLocations(const std::string& picture);
 };
 
 // The tabs of a settings window are one button with all labels.
@@ -52,16 +53,18 @@ TEST_P(Looks, ProfileSettings) {
   ProfileSettings(HWND(), ann, TRUE);
 }
 
-TEST_P(Looks, Locations) {
-  work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
+void Looks::lookAtLocations(const std::string& picture) {
+  work(IDD_MANAGE_LOCATIONS, [&](const Window& window) {
     for (int page = 0; page < 3; ++page) {
       turnTo(window, page);
-      window.check(name("locations" + std::to_string(page)));
+      window.check(name(picture + std::to_string(page)));
     }
     window.end(IDCANCEL);
   });
   ConnectSettings("");
 }
+
+TEST_P(Looks, Locations) { lookAtLocations("locations"); }
 
 TEST_P(Looks, PhoneNumbers) {
   work(IDD_PHONE_NUMBERS, [](const Window& window) {
@@ -181,14 +184,7 @@ TEST_P(Looks, LongNamesAndManyNumbers) {
   attempt.SetResult(691, 0,
                     "Access was denied because the user name or the password is not valid.");
   LogEvent(attempt, TRUE);
-  work(IDD_MANAGE_LOCATIONS, [](const Window& window) {
-    for (int page = 0; page < 3; ++page) {
-      turnTo(window, page);
-      window.check(name("long-locations" + std::to_string(page)));
-    }
-    window.end(IDCANCEL);
-  });
-  ConnectSettings("");
+  lookAtLocations("long-locations");
   work(IDD_PASSWORD, [](const Window& window) {
     window.check(name("long-password"));
     window.end(IDCANCEL);
