@@ -687,11 +687,13 @@ TEST_F(Transfers, GivenUpAtAQuestionAreNotTakenUpAgain) {
 TEST_F(Transfers, ThatEndWithTheConnectionAreTakenUpAgain) {
   constexpr int slow = 100;  // KB in a second
   connect(FtpServer::proftpd, slow);
+  server_->write("site/page.htm", "theirs");
   write("C:\\Web\\film.avi", std::string(5'000'000, 'x'));
   const CTransferJournal journal(CTransferJournal::upload);
   CTransferThread::Start(
       {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
-  while (CTransferThread::CountRunning() > 0 && !journal.HasJobs()) SleepAndDispatch(10);
+  while (CTransferThread::CountRunning() > 0 && !server_->has("site/film.avi"))
+    SleepAndDispatch(10);
   CTransferThread::BreakOff();
   while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
   EXPECT_TRUE(journal.HasJobs());
