@@ -46,6 +46,7 @@ struct PARSE822_MESSAGE {
   SYSTEMTIME date;  // as written, in the sender's own time; without a year: none
   int zone;         // ±hhmm
   PARSE822_PART* parts;
+  bool encrypted;  // or a part of it
 };
 
 // An HTML body with its pictures in a folder of its own, directly below the temporary folder. The

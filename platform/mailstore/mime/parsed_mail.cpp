@@ -447,6 +447,18 @@ bool ParsedMail::isPlainText() const {
                             !isMultipart(g_mime_message_get_mime_part(message_.get())));
 }
 
+// Who signs a message in the second way may leave it readable, and says so.
+bool ParsedMail::isEncrypted() const {
+  return std::ranges::any_of(parts_, [](const MailPart& part) {
+    GMimeContentType* const type = g_mime_object_get_content_type(part.object);
+    if (g_mime_content_type_is_type(type, "application", "pgp-encrypted")) return true;
+    const char* const use = g_mime_content_type_get_parameter(type, "smime-type");
+    return (g_mime_content_type_is_type(type, "application", "pkcs7-mime") ||
+            g_mime_content_type_is_type(type, "application", "x-pkcs7-mime")) &&
+           (!use || lowerCase(use).ends_with("enveloped-data"));
+  });
+}
+
 std::string textOf(const MailPart& part) {
   const std::string text = contentAsText(part);
   if (!isBodyText(part)) return text;

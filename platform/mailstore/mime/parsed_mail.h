@@ -56,6 +56,8 @@ class ParsedMail {
 
   // Whether the message is one plain text, and nothing else.
   bool isPlainText() const;
+  // Whether only programs that have the recipient's key can read it, or a part of it.
+  bool isEncrypted() const;
   const std::vector<MailPart>& parts() const { return parts_; }
 
  private:

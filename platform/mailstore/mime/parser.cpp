@@ -51,6 +51,7 @@ class MessageRecord : public PARSE822_MESSAGE {
     date = written.time;
     zone = written.zone;
     if (headersOnly) return;
+    encrypted = mail.isEncrypted();
     if (mail.isPlainText()) {
       body = mail.parts().empty() ? "" : texts_.emplace_back(textOf(mail.parts()[0])).c_str();
       return;

@@ -194,6 +194,11 @@ CString CMessageMgr::GetWholeText(DWORD folder, DWORD message) {
   return open ? open->GetWholeText() : CString();
 }
 
+BOOL CMessageMgr::IsEncrypted(DWORD folder, DWORD message) {
+  COpenMessage* const open = m_opened.Find(folder, message);
+  return open && open->IsEncrypted();
+}
+
 int CMessageMgr::GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address) {
   name.Empty();
   address.Empty();

@@ -96,6 +96,7 @@ class EXPORTED CMessageMgr {
   CString GetMessageFileName(DWORD folder, DWORD message);
   // See COpenMessage.
   CString GetWholeText(DWORD folder, DWORD message);
+  BOOL IsEncrypted(DWORD folder, DWORD message);
   int GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address);
   CString GetMessageHeaders(DWORD folder, DWORD message);
   CString GetAnswerHeaders(DWORD folder, DWORD message);  // see COpenMessage

@@ -16,6 +16,7 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetMessageBodyAsHTML() override;
   CString GetMessageBodyAsText() override;
   CString GetWholeText() override;
+  BOOL IsEncrypted() override { return m_pMessage->encrypted; }
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
   CString GetAnswerHeaders() override;

@@ -34,6 +34,7 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   virtual CString GetMessageBodyAsText() = 0;
   // All that there is to read in it.
   virtual CString GetWholeText() { return GetMessageBodyAsText(); }
+  virtual BOOL IsEncrypted() { return FALSE; }
   virtual BOOL GetReplyTo(CString& name, CString& address) = 0;
   virtual CString GetMessageHeaders() = 0;
   // Those that an answer to it needs, or that it has as an answer itself while it is written: mail

@@ -1,7 +1,10 @@
 #include "suite/postview/message/body_page.h"
 
+#include "platform/mailstore/mime/html_sources.h"
+#include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/text/text_conversion.h"
+#include "suite/postview/message/message_ids.h"
 #include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/mail_client.h"
 
@@ -12,14 +15,6 @@ int findTagEnd(const CString& page, const char* tag) {
   const int begin = page.Find("<" + CString(tag));
   const int end = begin < 0 ? -1 : page.Find('>', begin);
   return end < 0 ? -1 : end + 1;
-}
-
-CString getPage(const CMessageUse& message) {
-  CMessageMgr& messages = GetMessageMgr();
-  const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
-  return messages.GetMessageBodyType(folder, id) == bodyIsText
-             ? makePlainTextPage(messages.GetWholeText(folder, id))
-             : withFittingPictures(readFileContent(message.GetFile()));
 }
 
 // Pages have no tabs.
@@ -40,16 +35,33 @@ CString withoutTabs(const CString& text) {
   return CString(std::move(result));
 }
 
-}  // namespace
-
+// In the font that the person reads plain text in, so that columns stay below each other.
 CString makePlainTextPage(const CString& text) {
   return getPlainTextStyle() + TextToHTMLDocument(withoutTabs(text));
 }
 
+// Photos are as wide as the window or the paper at most. What a letter says of its pictures holds,
+// and those of a table have their places there.
 CString withFittingPictures(const CString& page) {
   // At the end, where it takes nothing from what a page begins with.
   return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
 }
+
+BOOL isBlankText(CString text) {
+  text.Replace("\u00A0", " ");
+  return text.Trim().IsEmpty();
+}
+
+BOOL isBlankPage(const CString& page) {
+  BOOL hasPictures = FALSE;
+  platform::mail::withSources(page.view(), [&](const std::string&, std::string_view) {
+    hasPictures = TRUE;
+    return std::nullopt;
+  });
+  return !hasPictures && isBlankText(HTMLToText(page));
+}
+
+}  // namespace
 
 CString insertIntoPage(const CString& page, const CString& block) {
   if (block.IsEmpty()) return page;
@@ -60,13 +72,26 @@ CString insertIntoPage(const CString& page, const CString& block) {
   return block + page;
 }
 
+CString getBodyPage(const CMessageUse& message) {
+  CMessageMgr& messages = GetMessageMgr();
+  const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
+  const BOOL isText = messages.GetMessageBodyType(folder, id) == bodyIsText;
+  const CString body =
+      isText ? messages.GetWholeText(folder, id) : messages.GetMessageBody(folder, id, bodyAsHTML);
+  const CString page = isText ? makePlainTextPage(body) : withFittingPictures(body);
+  const BOOL isEncrypted = messages.IsEncrypted(folder, id);
+  if (!isEncrypted && !(isText ? isBlankText(body) : isBlankPage(body))) return page;
+  const UINT reason = isEncrypted ? IDS_ENCRYPTED_MESSAGE : IDS_MESSAGE_WITHOUT_TEXT;
+  return insertIntoPage(page, "<p>" + CString(MAKEINTRESOURCE(reason)) + "</p>");
+}
+
 CString makeBodyPage(const CMessageUse& message, CTempFileCreator& files) {
   if (!message.IsOpen()) return CString();
   const CString& body = message.GetFile();
   const CString path =
       files.CreateTempFile(nullptr, body.Left(body.ReverseFind('\\')), CTempFileCreator::kindHtml);
   try {
-    RewriteFile(path, getPage(message));
+    RewriteFile(path, getBodyPage(message));
     return path;
   } catch (CFileException* failure) {
     failure->Delete();

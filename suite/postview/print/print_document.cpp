@@ -70,9 +70,6 @@ CString buildPrintDocument(const CMessageUse& message) {
   messages.GetMessageInfo(folder, id, found);
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? buildHeaderTable(*info) : CString();
-  const CString body = messages.GetMessageBodyType(folder, id) == bodyIsText
-                           ? makePlainTextPage(messages.GetWholeText(folder, id))
-                           : withFittingPictures(messages.GetMessageBody(folder, id, bodyAsHTML));
-  const CString page = insertIntoPage(body, header);
+  const CString page = insertIntoPage(getBodyPage(message), header);
   return info ? withTitle(page, info->m_strSubject) : page;
 }

@@ -83,7 +83,21 @@ std::vector<Letter> letters() {
                            "<iframe src='mailto:eve@evil.example'></iframe>",
                     "Content-Type: application/x-tool; name=tool.bin\r\nContent-ID: <tool>\r\n\r\n"
                     "data"}),
-       seenBob, seenAnn, "Look below"}};
+       seenBob, seenAnn, "Look below"},
+      {"A secret",
+       bob + inParts("encrypted", {"Content-Type: application/pgp-encrypted\r\n\r\nVersion: 1",
+                                   "Content-Type: application/octet-stream; name=secret.asc\r\n\r\n"
+                                   "-----BEGIN PGP MESSAGE-----"}),
+       seenBob, seenAnn, "is encrypted and can't be read here",
+       "ATT00000.TXT (1 KB);secret.asc (1 KB);"},
+      {"A secret of another kind",
+       bob + std::string("Content-Type: application/pkcs7-mime; name=smime.p7m; "
+                         "smime-type=enveloped-data\r\n\r\ndata"),
+       seenBob, seenAnn, "is encrypted and can't be read here", "smime.p7m (1 KB);"},
+      {"A page with nothing on it",
+       bob + inParts("alternative",
+                     {"\r\n", html + "utf-8\r\n\r\n<html><body>&nbsp;<br></body></html>"}),
+       seenBob, seenAnn, "This message has no text"}};
 }
 
 std::string filesIn(const MessageWindow& window) {
