@@ -79,6 +79,8 @@ list(APPEND installed "ALL IDX COR|{WIN_DIR}\\System32|system|${bin}/shell32.dll
 file(STRINGS ${CMAKE_SOURCE_DIR}/suite/provider/provider.h tier REGEX "\"Release\"")
 string(REGEX MATCH "https:[^ \"]*" SUITE_CHANNEL "${tier}")
 string(APPEND SUITE_CHANNEL suite/)
+include(${CMAKE_CURRENT_LIST_DIR}/class_keys.cmake)
+class_keys(CLASS_KEYS)
 configure_file(${CMAKE_SOURCE_DIR}/suite/setup/medium/suite.reg ${CMAKE_BINARY_DIR}/suite.reg @ONLY)
 list(APPEND installed "ALL IDX|{INSTALL_DIR}||${CMAKE_BINARY_DIR}/suite.reg")
 list(JOIN installed "\n" lines)

@@ -1,0 +1,23 @@
+# class_keys(RESULT): the keys below HKEY_CLASSES_ROOT that the suite's modules register. The uninstaller
+# removes what the list of setup names. Registration scripts are indented by two spaces a level.
+function(class_keys result)
+  file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/suite/*/*.rgs
+    ${CMAKE_SOURCE_DIR}/suite/*/*/*.rgs)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${scripts})
+  file(GLOB converters ${CMAKE_BINARY_DIR}/suite/import/*/*.rgs)
+  set(keys)
+  foreach(script IN LISTS scripts converters)
+    file(STRINGS ${script} lines)
+    foreach(line IN LISTS lines)
+      if(line MATCHES "^  NoRemove (.+)$")
+        set(parent ${CMAKE_MATCH_1})
+      elseif(line MATCHES "^  ([^ {}]+)")
+        string(APPEND keys "[HKEY_CLASSES_ROOT\\${CMAKE_MATCH_1}]\n")
+      elseif(line MATCHES "^    ForceRemove '?([^ ']+)")
+        string(APPEND keys "[HKEY_CLASSES_ROOT\\${parent}\\${CMAKE_MATCH_1}]\n")
+      endif()
+    endforeach()
+  endforeach()
+  string(STRIP "${keys}" keys)
+  set(${result} "${keys}" PARENT_SCOPE)
+endfunction()
