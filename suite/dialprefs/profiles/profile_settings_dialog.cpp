@@ -24,6 +24,8 @@ ON_BN_CLICKED(IDC_REMOVE_PROFILE, &CProfileSettingsDlg::OnRemoveProfile)
 ON_BN_CLICKED(IDC_APPLY, &CProfileSettingsDlg::Apply)
 ON_NOTIFY(LVN_ITEMCHANGING, IDC_SOURCES, &CProfileSettingsDlg::OnSourceChanging)
 ON_NOTIFY(LVN_ITEMCHANGED, IDC_SOURCES, &CProfileSettingsDlg::OnSourceChanged)
+ON_NOTIFY(NM_CLICK, IDC_SOURCES, &CProfileSettingsDlg::OnSourcesClicked)
+ON_NOTIFY(NM_RCLICK, IDC_SOURCES, &CProfileSettingsDlg::OnSourcesClicked)
 END_MESSAGE_MAP()
 
 CProfileSettingsDlg::CProfileSettingsDlg(const char* profile, bool single, CWnd* parent)
@@ -139,6 +141,16 @@ void CProfileSettingsDlg::OnSourceChanged(NMHDR* notice, LRESULT* result) {
   const auto& change = *reinterpret_cast<NMLISTVIEW*>(notice);
   *result = 0;
   if (change.uNewState & ~change.uOldState & LVIS_SELECTED) ShowSource(change.iItem);
+}
+
+// A click beside the names chooses none: the one whose pages show stays chosen.
+void CProfileSettingsDlg::OnSourcesClicked(NMHDR*, LRESULT* result) {
+  *result = 0;
+  if (m_sourceList.GetSelectedCount() > 0) return;
+  const auto shown =
+      std::ranges::find(m_sources, m_pCurrent, &std::unique_ptr<CSettingsTabCtrl>::get);
+  m_sourceList.SetItemState(static_cast<int>(shown - m_sources.begin()), LVIS_SELECTED,
+                            LVIS_SELECTED);
 }
 
 void CProfileSettingsDlg::ShowSource(int index) {

@@ -35,6 +35,7 @@ class CProfileSettingsDlg : public CSettingsDlg {
   void OnRemoveProfile();
   void OnSourceChanging(NMHDR* notice, LRESULT* result);
   void OnSourceChanged(NMHDR* notice, LRESULT* result);
+  void OnSourcesClicked(NMHDR* notice, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 
  private:

@@ -41,6 +41,12 @@ TEST_P(Looks, ProfileSettings) {
       window.select(IDC_SOURCES, source);
       window.check(name("source" + std::to_string(source)));
     }
+    const std::string caption = window.caption();
+    RECT list;
+    GetWindowRect(window.control(IDC_SOURCES), &list);
+    click(POINT{list.right - 4, list.top + 4});  // beside the names
+    turnTo(window, 0);
+    EXPECT_EQ(window.caption(), caption);
     window.end(IDCANCEL);
   });
   ProfileSettings(HWND(), ann, FALSE);
@@ -177,6 +183,11 @@ TEST_P(Looks, LongNamesAndManyNumbers) {
   EXPECT_EQ(location.Save(), 0);
   constexpr char person[] = "maximilian.hohenfels@quorvanta.example";
   saveAccount(person, "Maximilian Ferdinand", "von Hohenfels-Langenburg");
+  CProfile member(person);
+  member.SetSTR(CProfile::Address, "Kapitänsweg 127, Hinterhaus, 3. Stock links bei Hohenfels",
+                TRUE);
+  member.SetSTR(CProfile::City, "Mönchengladbach-Rheydt", TRUE);
+  member.Save();
   CLogEntry attempt;
   attempt.SetUserName(person);
   attempt.SetDialInfo(numbers.front());
