@@ -136,6 +136,8 @@ void CMemberInfoPage::TakeFromLocation() {
   constexpr int wholeNumber = 10;
   CProfile& profile = Profile();
   const CLocation location(CSetupStatus::GetLocation());
+  if (!profile.GetDWORD(CProfile::CountryID))
+    profile.SetDWORD(CProfile::CountryID, location.m_entry.m_dwCountryID);
   const CString number = location.m_strLocalNumber;
   if (number.GetLength() == wholeNumber && profile.GetSTR(CProfile::DayNo, TRUE).IsEmpty() &&
       profile.GetSTR(CProfile::EveNo, TRUE).IsEmpty())

@@ -25,6 +25,13 @@ constexpr std::initializer_list<int> bankControls = {IDC_ROUTING_NUMBER_LABEL, I
 
 }  // namespace
 
+CString cardNumberFrom(const CString& typed) {
+  CString number = typed;
+  number.Remove(' ');
+  number.Remove('-');
+  return number;
+}
+
 bool isValidRoutingNumber(const CString& number, CString& message) {
   constexpr int length = 9;
   if (number.GetLength() == length && number.SpanIncluding("0123456789") == number) return true;
@@ -62,7 +69,7 @@ void CPaymentMethodPage::GotoNumber() {
 
 int CPaymentMethodPage::FindFault(CString& message) {
   if (PaysByCard()) {
-    CString number = GetText(IDC_CARD_NUMBER);
+    CString number = cardNumberFrom(GetText(IDC_CARD_NUMBER));
     if (!IsValidCCNumber(number, m_strCardType, message)) return IDC_CARD_NUMBER;
     return IsValidCCExpDate(GetText(IDC_CARD_EXPIRY), m_cardExpiry, message) ? 0 : IDC_CARD_EXPIRY;
   }
@@ -75,7 +82,8 @@ int CPaymentMethodPage::FindFault(CString& message) {
 void CPaymentMethodPage::StorePayment() {
   const bool byCard = PaysByCard();
   CProfile& profile = Profile();
-  profile.SetSTR(CProfile::No1, byCard ? GetTrimmed(IDC_CARD_NUMBER) : CString(), TRUE);
+  profile.SetSTR(CProfile::No1, byCard ? cardNumberFrom(GetText(IDC_CARD_NUMBER)) : CString(),
+                 TRUE);
   profile.SetSTR(CProfile::CCType, byCard ? m_strCardType : CString());
   profile.SetSTR(CProfile::CCExp, byCard ? m_cardExpiry.Format("%m/%Y") : CString());
   profile.SetSTR(CProfile::ABANo, byCard ? CString() : GetText(IDC_ROUTING_NUMBER), TRUE);

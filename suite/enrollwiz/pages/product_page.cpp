@@ -51,16 +51,23 @@ void CProductSelPage::MakeColumns() {
     m_list.InsertColumn(column, names[column], column ? LVCFMT_RIGHT : LVCFMT_LEFT);
 }
 
-// As wide as heading and texts need, so that all of them have room.
+// As wide as heading and texts need. Prices and quantity stay in sight: a long name gives way.
 void CProductSelPage::FitColumns() {
-  constexpr int margins = 12;
+  constexpr int margins = 10, narrowestName = 100;
   CStringArray names;
   StringToStringArray(CString(MAKEINTRESOURCE(IDS_PRODUCT_COLUMNS)), names, '^');
-  for (int column = 0; column < names.GetSize(); ++column) {
+  CRect room;
+  m_list.GetClientRect(&room);
+  int left = room.Width();
+  for (int column = columnMonthly; column < names.GetSize(); ++column) {
     m_list.SetColumnWidth(column, LVSCW_AUTOSIZE);
     const int heading = m_list.GetStringWidth(names[column]) + margins;
     if (m_list.GetColumnWidth(column) < heading) m_list.SetColumnWidth(column, heading);
+    left -= m_list.GetColumnWidth(column);
   }
+  m_list.SetColumnWidth(columnProduct, LVSCW_AUTOSIZE);
+  const int widest = std::max(left, narrowestName);
+  if (m_list.GetColumnWidth(columnProduct) > widest) m_list.SetColumnWidth(columnProduct, widest);
 }
 
 std::vector<CProductData> CProductSelPage::ReadList() {
@@ -99,11 +106,10 @@ void CProductSelPage::CheckOrdered() {
   }
   for (int item = 0; item < m_list.GetItemCount(); ++item) {
     const CString& id = At(item)[CProductData::fieldItem];
-    const auto product = std::ranges::find_if(
+    const auto quantity = std::ranges::count_if(
         ordered, [&id](const CProductData& one) { return one[CProductData::fieldItem] == id; });
-    m_list.SetCheck(item, product != ordered.end());
-    if (product != ordered.end() && At(item).IsMultiples())
-      m_list.SetItemText(item, columnQuantity, (*product)[CProductData::fieldMultiples]);
+    m_list.SetCheck(item, quantity > 0);
+    if (quantity > 0 && At(item).IsMultiples()) SetQuantity(item, static_cast<int>(quantity));
   }
 }
 
@@ -169,13 +175,31 @@ void CProductSelPage::AskForQuantity(int item) {
   quantity.SetSel(0, -1);
 }
 
+// Escape leaves the quantity as it was, and isn't meant for the wizard.
+BOOL CProductSelPage::PreTranslateMessage(MSG* message) {
+  const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
+  if (m_nQuantityItem < 0 || !isEscape) return CWizardPage::PreTranslateMessage(message);
+  SetDlgItemText(IDC_QUANTITY, m_list.GetItemText(m_nQuantityItem, columnQuantity));
+  m_list.SetFocus();
+  return TRUE;
+}
+
 void CProductSelPage::OnQuantityLeft() {
   const int item = std::exchange(m_nQuantityItem, -1);
   if (item < 0) return;
-  CString number;
-  number.Format("%d", std::max(std::atoi(GetText(IDC_QUANTITY)), 1));
-  m_list.SetItemText(item, columnQuantity, number);
+  SetQuantity(item, std::atoi(GetText(IDC_QUANTITY)));
   Show({IDC_QUANTITY}, false);
+}
+
+void CProductSelPage::SetQuantity(int item, int quantity) {
+  CString number;
+  number.Format("%d", std::max(quantity, 1));
+  m_list.SetItemText(item, columnQuantity, number);
+}
+
+int CProductSelPage::GetQuantity(int item) const {
+  return At(item).IsMultiples() ? std::max(std::atoi(m_list.GetItemText(item, columnQuantity)), 1)
+                                : 1;
 }
 
 int CProductSelPage::ValidatePage(CString& message) {
@@ -184,9 +208,15 @@ int CProductSelPage::ValidatePage(CString& message) {
   for (int item = 0; item < m_list.GetItemCount(); ++item) {
     if (!m_list.GetCheck(item)) continue;
     CProductData product = At(item);
-    if (const CString quantity = m_list.GetItemText(item, columnQuantity); !quantity.IsEmpty())
-      product[CProductData::fieldMultiples] = quantity;
-    chosen.Add(product);
+    constexpr int mostOfAll = 99;  // of what has no limit of its own
+    const int most = product.GetQuantity() > 0 ? product.GetQuantity() : mostOfAll;
+    if (GetQuantity(item) > most) {
+      SetQuantity(item, most);
+      message.Format(IDS_TOO_MANY_PRODUCTS, most, product[CProductData::fieldName]);
+      return IDC_PRODUCTS;
+    }
+    // Each line of an order is for one piece.
+    for (int piece = GetQuantity(item); piece > 0; --piece) chosen.Add(product);
   }
   if (chosen.IsEmpty()) return Refuse(message, IDS_NO_PRODUCT, IDC_PRODUCTS);
   chosen.Save();

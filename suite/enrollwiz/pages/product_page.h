@@ -13,6 +13,7 @@ class CProductSelPage : public CWizardPage {
  protected:
   BOOL OnInitDialog() override;
   int ValidatePage(CString& message) override;
+  BOOL PreTranslateMessage(MSG* message) override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
   void OnItemChanging(NMHDR* notice, LRESULT* result);
   void OnItemChanged(NMHDR* notice, LRESULT* result);
@@ -27,6 +28,8 @@ class CProductSelPage : public CWizardPage {
   const CProductData& At(int item) const;
   int FindOtherExclusive(int item) const;
   void AskForQuantity(int item);
+  void SetQuantity(int item, int quantity);
+  int GetQuantity(int item) const;
 
   CEListCtrl m_list;
   std::vector<CProductData> m_products;

@@ -240,7 +240,7 @@ CString CServerMessageDlg::GetEntered(const Field& field) {
     return m_phones[field.edit == IDC_FIELD_1 ? 0 : 1].GetData();
   CString text;
   GetDlgItemText(field.edit, text);
-  return text;
+  return field.value == CProfile::No1 ? cardNumberFrom(text) : text;
 }
 
 int CServerMessageDlg::FindLoginFault(CString& message) {

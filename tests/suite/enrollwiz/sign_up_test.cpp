@@ -75,6 +75,47 @@ TEST_F(SignUp, MakesAMemberWithAllThatWasTyped) {
   EXPECT_FALSE(FileExists(CProfile::GetStdArchiveName()));
 }
 
+TEST_F(SignUp, OrdersAsManyAsWereTyped) {
+  const int before = CountAtServer("\"MAILBOX\"");
+  answerLocationWizard();
+  work(wizardDialog, [](const Window& window) {
+    constexpr int mailbox = 3, quantity = 6;
+    Choose(window, newMember);
+    enterMember(window);
+    Turn(window);
+    window.type(userName, "joel");
+    window.type(password, "peach12");
+    Turn(window);
+    const HWND list = window.control(products);
+    EXPECT_FALSE(GetWindowLong(list, GWL_STYLE) & WS_HSCROLL) << "the last column is in sight";
+    SetFocus(list);
+    window.select(products, mailbox);
+    answerBox("You can order at most 5 of \"Additional mailbox\".");
+    Type(" 7\r");
+    EXPECT_EQ(window.row(products, mailbox, quantity), "5");
+    Type("  3");
+    pressKey(VK_ESCAPE);
+    pumpKeys();
+    EXPECT_TRUE(window.hasFocus(products)) << "nobody is asked whether to cancel";
+    EXPECT_EQ(window.row(products, mailbox, quantity), "5");
+    Type("  3");
+    savePicture(window, "quantity");
+    Type("\r");
+    Turn(window, ID_WIZBACK);
+    EXPECT_EQ(window.row(products, mailbox, quantity), "3");
+    Turn(window);
+    window.type(cardNumber, "4000 0000-0000 9995");  // as pasted
+    window.type(cardExpiry, "12/2037");
+    answerBox("Do you authorize these payments?");
+    Turn(window);
+    Turn(window);
+    Turn(window);
+  });
+  EXPECT_EQ(runWizard(wizardAddProfile), 0);
+  EXPECT_EQ(CountAtServer("\"MAILBOX\"") - before, 3);
+  EXPECT_THAT(server_.endedSession(2), HasSubstr("CREDITCARDNAME=Visa"));
+}
+
 int countLocations() {
   CStringArray names;
   CLocation::GetLocations(names, FALSE);

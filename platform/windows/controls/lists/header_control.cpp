@@ -10,6 +10,7 @@ namespace {
 
 constexpr int dividerReach = 4;  // pixels on each side of a divider that take hold of it
 constexpr int textMargin = 6;
+constexpr int dividerGap = 4;  // a text at the right needs no more on its left
 
 // A line below, and a shorter one before the next column.
 void drawGround(HDC context, const RECT& area, bool down) {
@@ -354,7 +355,8 @@ void Header::drawContent(HDC context, int index, RECT area) {
   const std::string text = textOf(index);
   if (!exists(index)) return;
   const Item& item = items_[static_cast<std::size_t>(index)];
-  area.left += textMargin;
+  const int side = item.format & HDF_JUSTIFYMASK;
+  area.left += side == HDF_RIGHT ? dividerGap : textMargin;
   area.right -= textMargin;
   SIZE picture{};
   const bool hasImage = images_ && (item.format & HDF_IMAGE);
@@ -370,7 +372,6 @@ void Header::drawContent(HDC context, int index, RECT area) {
   SIZE needed{};
   GetTextExtentPoint32(context, text.data(), static_cast<int>(text.size()), &needed);
   const int width = std::min(room, static_cast<int>(needed.cx) + gap);
-  const int side = item.format & HDF_JUSTIFYMASK;
   if (side == HDF_RIGHT) area.left = area.right - width;
   if (side == HDF_CENTER) area.left += (room - width) / 2;
   area.right = area.left + width;
