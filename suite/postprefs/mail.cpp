@@ -51,6 +51,13 @@ void CMail::SetDefaultMail() {
   m_incoming = {GetSTR(InServer), orUsual(GetDWORD(InServerPort), pop3Port)};
 }
 
+BOOL CMail::IsOwnAddress(const CString& address) const {
+  if (address.CompareNoCase(GetSTR(EmailAddress)) == 0) return TRUE;
+  for (int i = 0; i < m_servers.GetSize(); ++i)
+    if (address.CompareNoCase(m_servers[i].GetEmailAddress()) == 0) return TRUE;
+  return FALSE;
+}
+
 void CMail::SetDefaultSendName() {
   m_strSendName = GetSTR(FName, TRUE) + " " + GetSTR(LName, TRUE);
 }

@@ -111,6 +111,8 @@ class EXPORTED CMail : public CProfile {
   const Servers& GetServers() const { return m_servers; }
   void AddServer(const CMailServer& server) { m_servers.Add(server); }
 
+  BOOL IsOwnAddress(const CString& address) const;  // of any account
+
   CString GetName() const { return m_strName; }
   void SetName(const char* name) { m_strName = name; }
   CString GetRootFolder() const { return m_strRootFolder; }  // of the profile's files

@@ -207,7 +207,8 @@ class EXPORTED CMessageMgr {
   int IsLatestInInbox(const char* file, DWORD& message);
   int ApplyBlockedSenderList(DWORD folder, DWORD message);
   void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
-  void OfferToAddressBook(CString name, CString address, int moreFollow, UserResponseType& answer);
+  BOOL IsToBeAskedAbout(const CString& address);  // once, until the program ends
+  void OfferToAddressBook(const TAddress& person, int moreFollow, UserResponseType& answer);
   void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
                                           UserResponseType& answer);
   CString GetIdentity(DWORD message);  // of the open folder
@@ -231,6 +232,7 @@ class EXPORTED CMessageMgr {
   std::set<DWORD> m_released;           // though the store still holds them
   std::vector<CString> m_ruleFailures;  // the store's lock guards them, too
   ConfirmAddPersonCallback m_pConfirmAddPerson = nullptr;
+  std::set<CString> m_askedAbout;  // addresses; the store's lock guards them, too
   COpenMessageMgr m_opened;
   CFilterRules m_rules;  // the last ones that were applied
 };

@@ -214,13 +214,15 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
     header.m_lstTo.Add(*sender);
   }
   // Each once, and not the person himself.
-  std::set<CString> known = {m_pEngine->GetProfile().GetSTR(CProfile::EmailAddress).MakeLower()};
+  std::set<CString> known;
   if (!header.m_lstTo.IsEmpty())
     known.insert(CString(header.m_lstTo.GetHead()->m_strAddress).MakeLower());
   const auto addOthers = [&](const CMailAddressList& recipients, CMailAddressList& target) {
     for (POSITION position = recipients.GetHeadPosition(); toAll && position;) {
       const TAddress& entry = *recipients.GetNext(position);
-      if (known.insert(CString(entry.m_strAddress).MakeLower()).second) target.Add(entry);
+      if (!m_pEngine->GetProfile().IsOwnAddress(entry.m_strAddress) &&
+          known.insert(CString(entry.m_strAddress).MakeLower()).second)
+        target.Add(entry);
     }
   };
   addOthers(source->m_lstTo, header.m_lstTo);

@@ -18,19 +18,32 @@ CString nameFor(const TAddress& address) {
 
 // --- The address book ---
 
-void CMessageMgr::OfferToAddressBook(CString name, CString address, int moreFollow,
+// Who said no would be asked again with each letter.
+BOOL CMessageMgr::IsToBeAskedAbout(const CString& address) {
+  const CStoreLock lock;
+  return m_askedAbout.insert(CString(address).MakeLower()).second;
+}
+
+void CMessageMgr::OfferToAddressBook(const TAddress& person, int moreFollow,
                                      UserResponseType& answer) {
   CPersonList& addressBook = m_pEngine->GetAddressBook();
+  CString name = nameFor(person), address = person.m_strAddress;
   // A part of an address is another one.
-  if (address.IsEmpty() || address.GetLength() > CPerson::GetMaxAddressLength()) return;
-  // As it would stand there.
-  const CPerson person(0, CPersonList::MakeValidName(name), address);
-  if (addressBook.PersonIsInList(person.GetDisplayName(), person.GetAddress()) ||
-      answer == answerCancel) {
+  if (answer == answerCancel || address.IsEmpty() ||
+      address.GetLength() > CPerson::GetMaxAddressLength() ||
+      m_pEngine->GetProfile().IsOwnAddress(address)) {
     return;
   }
-  if (answer != answerYesToAll && m_pConfirmAddPerson)
+  // Without a name it says nothing new of somebody who is there.
+  if (person.m_strDisplayName.IsEmpty()
+          ? addressBook.AddressIsInList(address)
+          : addressBook.PersonIsInList(CPersonList::MakeValidName(name), address)) {
+    return;
+  }
+  if (answer != answerYesToAll && m_pConfirmAddPerson) {
+    if (!IsToBeAskedAbout(address)) return;
     answer = m_pConfirmAddPerson(name, address, moreFollow);
+  }
   unsigned int ignored = 0;
   if ((answer == answerYes || answer == answerYesToAll) &&
       !addressBook.AddPersonIfUnique(name, address, ignored)) {
@@ -43,7 +56,7 @@ void CMessageMgr::AddRecipientAddressesToAddressBook(const CMailAddressList& add
   for (POSITION position = addresses.GetHeadPosition(); position;) {
     const TAddress& entry = *addresses.GetNext(position);
     // Nobody wants to answer once for each of thirty people.
-    OfferToAddressBook(nameFor(entry), entry.m_strAddress, moreFollow || position, answer);
+    OfferToAddressBook(entry, moreFollow || position, answer);
   }
 }
 
@@ -120,10 +133,8 @@ int CMessageMgr::MessageReceived(const char* file, int moreFollow, UserResponseT
       ApplyFilters(inbox, message, newFolder);
       const BOOL isWanted = newFolder != noFolder && newFolder != folders.GetTrashFolderID() &&
                             newFolder != folders.GetSpamFolderID();
-      if (isWanted && info && info->m_pFrom && m_pEngine->GetProfile().GetAutoAddToAddressBook()) {
-        OfferToAddressBook(nameFor(*info->m_pFrom), info->m_pFrom->m_strAddress, moreFollow,
-                           answer);
-      }
+      if (isWanted && info && info->m_pFrom && m_pEngine->GetProfile().GetAutoAddToAddressBook())
+        OfferToAddressBook(*info->m_pFrom, moreFollow, answer);
       if (newFolder == inbox) Tell(inbox, message, WM_MAIL_INSERT_MESSAGE);
     }
   }

@@ -5,6 +5,7 @@
 
 BEGIN_MESSAGE_MAP(CConfirmAddPersonDlg, CPersonEntryDlg)
 ON_WM_CLOSE()
+ON_WM_DESTROY()
 ON_COMMAND(IDYES, &CConfirmAddPersonDlg::OnYes)
 ON_COMMAND(IDC_YES_TO_ALL, &CConfirmAddPersonDlg::OnYesToAll)
 ON_COMMAND(IDNO, &CConfirmAddPersonDlg::OnNo)
@@ -31,22 +32,34 @@ BOOL CConfirmAddPersonDlg::PreTranslateMessage(MSG* message) {
 void CConfirmAddPersonDlg::OnClose() { EndDialog(m_bMoreFollow ? IDCANCEL : IDNO); }
 
 void CConfirmAddPersonDlg::EndWith(int answer) {
-  if (!ValidatePersonEntry()) return;
-  if (IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN)) {  // from now on others are added unasked
-    CMail& settings = GetMailProfile();
-    settings.SetDontConfirmOnAddingPersonToAddressBook(TRUE);
-    settings.SaveAnswer();
-  }
-  EndDialog(answer);
+  if (ValidatePersonEntry()) EndDialog(answer);
 }
 void CConfirmAddPersonDlg::OnYesToAll() { EndWith(IDC_YES_TO_ALL); }
+
+void CConfirmAddPersonDlg::OnDestroy() {
+  m_bLastTime = IsDlgButtonChecked(IDC_DONT_SHOW_AGAIN) != 0;
+  CPersonEntryDlg::OnDestroy();
+}
+
+// From now on others are added unasked, or nobody is.
+static void keepForGood(BOOL isYes) {
+  CMail& settings = GetMailProfile();
+  if (isYes) {
+    settings.SetDontConfirmOnAddingPersonToAddressBook(TRUE);
+  } else {
+    settings.SetAutoAddToAddressBook(FALSE);
+    settings.SetAutoAddToAddressBookOnSend(FALSE);
+  }
+  settings.SaveAnswer();
+}
 
 UserResponseType confirmAddPerson(CString& name, CString& address, int moreFollow) {
   if (GetMailProfile().GetDontConfirmOnAddingPersonToAddressBook()) return answerYesToAll;
   CConfirmAddPersonDlg dialog(name, address, moreFollow, AfxGetMainWnd());
   const INT_PTR answer = dialog.DoModal();
-  if (answer == IDNO) return answerNo;
-  if (answer != IDYES && answer != IDC_YES_TO_ALL) return answerCancel;
+  const BOOL isYes = answer == IDYES || answer == IDC_YES_TO_ALL;
+  if (dialog.IsLastTime()) keepForGood(isYes);
+  if (!isYes) return answer == IDNO && !dialog.IsLastTime() ? answerNo : answerCancel;
   name = dialog.GetDisplayName();
   address = dialog.GetAddress();
   return answer == IDYES ? answerYes : answerYesToAll;

@@ -8,10 +8,13 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
  public:
   CConfirmAddPersonDlg(const CString& name, const CString& address, BOOL moreFollow, CWnd* parent);
 
+  BOOL IsLastTime() const { return m_bLastTime; }  // "Don't show this again"
+
  protected:
   BOOL OnInitDialog() override;
   BOOL PreTranslateMessage(MSG* message) override;
   void OnClose() override;
+  void OnDestroy() override;
   void OnYes() { EndWith(IDYES); }
   void OnYesToAll();
   void OnNo() { EndDialog(IDNO); }
@@ -21,6 +24,7 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
   void EndWith(int answer);
 
   const BOOL m_bMoreFollow;
+  BOOL m_bLastTime = FALSE;
 };
 
 // The engine calls it too, on any thread. The person may correct name and address.

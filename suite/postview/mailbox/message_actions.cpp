@@ -201,10 +201,9 @@ void CMessageListView::CopyTo() {
 
 void CMessageListView::Junk() {
   if (GetSelectedCount() == 0 || !m_pHandler || !confirmJunk(this, IDS_JUNK_SELECTED)) return;
-  const CString ownAddress = GetMailProfile().GetSTR(CProfile::EmailAddress);
   auto messages = GetSelectedMessages();
-  const auto isOwn = [&](const CMessageInfo* message) {
-    return message->m_pFrom && message->m_pFrom->m_strAddress.CompareNoCase(ownAddress) == 0;
+  const auto isOwn = [](const CMessageInfo* message) {
+    return message->m_pFrom && GetMailProfile().IsOwnAddress(message->m_pFrom->m_strAddress);
   };
   if (std::ranges::any_of(messages, isOwn)) {
     const int answer = AppMessageBox(this, IDS_JUNK_OWN, MB_YESNOCANCEL | MB_ICONQUESTION);

@@ -471,6 +471,26 @@ TEST_F(Messages, OfSendersWithLongAddressesLeaveTheAddressBookAsItIs) {
   EXPECT_TRUE(mailbox.engine.GetAddressBook().AddressIsInList("bob@x.org"));
 }
 
+TEST_F(Messages, BringEachStrangerToTheAddressBookOnce) {
+  static std::vector<std::string> askedAbout;
+  askedAbout.clear();
+  messages.SetConfirmAddPersonToAddressBookCallback([](CString&, CString& address, int) {
+    askedAbout.emplace_back(address.view());
+    return answerNo;
+  });
+  CMail& settings = mailbox.engine.GetProfile();
+  settings.SetAutoAddToAddressBook(TRUE);
+  CMailServer work;
+  work.SetEmailAddress("ann@work.example");
+  settings.AddServer(work);
+  unsigned int id = 0;
+  ASSERT_TRUE(mailbox.engine.GetAddressBook().AddPerson("Carl Lee", "carl@x.org", id));
+  for (const char* const sender :
+       {"eve@x.org", "Eve@x.org", "carl@x.org", "ann@example.org", "Ann@work.example", "tim@x.org"})
+    mailbox.receive(mailFrom(sender, "one"));
+  EXPECT_THAT(askedAbout, ElementsAre("eve@x.org", "tim@x.org"));
+}
+
 TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
   platform::setTimeZone("Europe/Berlin");
   for (const WORD today : {1, 7}) {

@@ -556,7 +556,7 @@ TEST(Sending, OffersOneAnswerForAllNewRecipients) {
         moreFollow.push_back(more != 0);
         return answerNo;
       });
-  mailbox.write("ann@example.org");  // and to Bob
+  mailbox.write("carl@example.org");  // and to Bob
   mailbox.communicator.SendNow();
   EXPECT_EQ(mailbox.finish().m_dwSent, 1u);
   EXPECT_THAT(moreFollow, ElementsAre(1, 0));

@@ -105,13 +105,24 @@ TEST(MailboxDialogs, PersonsAreEnteredCorrectedAndConfirmed) {
   });
   shell.receive(letter("bob@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
   EXPECT_TRUE(GetAddressBook().AddressIsInList("bob@example.org"));
-  for (const auto& refuse : {+[](HWND dialog) { press(dialog, IDNO); },
-                             +[](HWND) { platform::test::pressKey(VK_ESCAPE); },
-                             +[](HWND dialog) { PostMessage(dialog, WM_CLOSE, 0, 0); }}) {
+  const struct {
+    const char* person;
+    void (*refuse)(HWND dialog);
+  } strangers[] = {{"eve@example.org", [](HWND dialog) { press(dialog, IDNO); }},
+                   {"eva@example.org", [](HWND) { platform::test::pressKey(VK_ESCAPE); }},
+                   {"ava@example.org", [](HWND dialog) { PostMessage(dialog, WM_CLOSE, 0, 0); }},
+                   {"ada@example.org", [](HWND dialog) {
+                      CheckDlgButton(dialog, IDC_DONT_SHOW_AGAIN, BST_CHECKED);
+                      press(dialog, IDNO);
+                    }}};
+  for (const auto& [person, refuse] : strangers) {
     answer(IDD_CONFIRM_PERSON, refuse);
-    shell.receive(letter("eve@example.org", "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
-    EXPECT_FALSE(GetAddressBook().AddressIsInList("eve@example.org"));
+    shell.receive(letter(person, "Plans", "Tue, 15 May 2001 07:00:00 +0000", ""));
+    EXPECT_FALSE(GetAddressBook().AddressIsInList(person));
   }
+  settings.Load(profileName);
+  EXPECT_FALSE(settings.GetAutoAddToAddressBook());
+  EXPECT_FALSE(settings.GetDontConfirmOnAddingPersonToAddressBook());
 }
 
 TEST(MailboxDialogs, TheMailboxShowsItsMessagesAgainAfterCompacting) {
