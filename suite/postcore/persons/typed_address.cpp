@@ -1,9 +1,8 @@
 #include "suite/postcore/persons/typed_address.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string>
-
-#include "platform/kernel/letters.h"
 
 namespace {
 
@@ -15,25 +14,38 @@ CString withoutUnseen(CString text) {
   return text.Trim();
 }
 
-BOOL isMailAddress(std::string_view text) {
-  constexpr std::string_view signs = " <>()\",;";
-  const std::size_t at = text.rfind('@');
-  if (at == std::string_view::npos || at == 0) return FALSE;
-  const std::string_view host = text.substr(at + 1);
+BOOL isHostName(std::string_view host) {
+  if (host.starts_with('[') && host.ends_with(']')) return TRUE;  // "[192.0.2.1]"
+  const auto isOfHost = [](unsigned char letter) {
+    return letter >= 0x80 || std::isalnum(letter) || letter == '-' || letter == '_' ||
+           letter == '.';
+  };
   return host.find('.') != std::string_view::npos && host.find("..") == std::string_view::npos &&
-         !host.starts_with('.') && !host.ends_with('.') &&
-         std::ranges::none_of(text, [&](unsigned char letter) {
+         !host.starts_with('.') && !host.ends_with('.') && std::ranges::all_of(host, isOfHost);
+}
+
+// Two of them without anything in between are none.
+BOOL isMailAddress(std::string_view text) {
+  constexpr std::string_view signs = " <>()[]\",;:\\";
+  const std::size_t at = text.find('@');
+  return at != std::string_view::npos && at > 0 && isHostName(text.substr(at + 1)) &&
+         std::ranges::none_of(text.substr(0, at), [&](unsigned char letter) {
            return letter < ' ' || letter == 0x7F || signs.find(letter) != std::string_view::npos;
          });
 }
 
 // What stands between two signs at the end of the text, and what stands before them.
-BOOL splitAtEnd(CString text, char open, char close, CString& before, CString& between) {
-  const int begin = text.ReverseFind(open);
+BOOL splitAt(int begin, CString text, char close, CString& before, CString& between) {
   if (begin < 0 || text[text.GetLength() - 1] != close) return FALSE;
   before = text.Left(begin).Trim();
   between = text.Mid(begin + 1, text.GetLength() - begin - 2).Trim();
   return TRUE;
+}
+
+// "mailto:", or a copied "To:" and the name of a group.
+CString withoutLabel(const CString& text) {
+  const int end = text.Left(1) == "\"" ? -1 : text.Find(':');
+  return end < 0 || text.Left(end).Find('@') >= 0 ? text : CString(text.Mid(end + 1)).Trim();
 }
 
 }  // namespace
@@ -53,14 +65,15 @@ CString WithoutQuotes(const CString& name) {
 }
 
 BOOL ParseTypedAddress(const CString& text, TAddress& address) {
-  constexpr std::string_view scheme = "mailto:";
   CString name, mail = withoutUnseen(text);
-  if (!splitAtEnd(mail, '<', '>', name, mail)) splitAtEnd(mail, '(', ')', mail, name);
-  if (platform::equalIgnoringCase(mail.view().substr(0, scheme.size()), scheme))
-    mail = mail.Mid(static_cast<int>(scheme.size()));
+  if (!splitAt(mail.ReverseFind('<'), mail, '>', name, mail) &&
+      (mail.Find("@[") >= 0 || !splitAt(mail.ReverseFind('['), mail, ']', name, mail)))
+    splitAt(mail.ReverseFind('('), mail, ')', mail, name);
+  const BOOL isOnePerson = name.Left(1) == "\"" || name.FindOneOf("<>") < 0;
+  mail = WithoutQuotes(withoutLabel(mail));
   mail.TrimRight('.');  // the end of the sentence that it was copied from
-  if (!isMailAddress(mail.view())) return FALSE;
-  name = WithoutQuotes(name);
+  if (!isOnePerson || !isMailAddress(mail.view())) return FALSE;
+  name = WithoutQuotes(withoutLabel(name));
   address = {name.CompareNoCase(mail) == 0 ? CString() : name, mail};
   return TRUE;
 }

@@ -35,7 +35,7 @@ CTokens tokenize(const CString& text, const CMarkedRanges& ranges,
     const ETokenKind kind = kindOf(text[start]);
     end = skipPart(text, start, ranges, findPerson);
     while (kind != tokenDelimiter && end < text.GetLength() && kindOf(text[end]) == kind &&
-           !ranges.FindAt(end))
+           text[end - 1] != '>' && !ranges.FindAt(end))
       end = skipPart(text, end, ranges, findPerson);
     tokens.push_back({kind, text.Mid(start, end - start), {}});
   }
@@ -47,7 +47,8 @@ BOOL isName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; 
 // "ann@example.org bob@example.org", but not "ann@example.org <ann@example.org>".
 BOOL isNextPerson(const CString& before, const CString& after) {
   TAddress ignored;
-  return after[0] != '<' && after[0] != '(' && ParseTypedAddress(before, ignored);
+  const BOOL belongsToBefore = after[0] == '(' || (after[0] == '<' && before.Right(1) != ">");
+  return !belongsToBefore && ParseTypedAddress(before, ignored);
 }
 
 CTokens tidy(const CTokens& tokens) {

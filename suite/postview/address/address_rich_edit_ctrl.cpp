@@ -295,14 +295,13 @@ CString CAddressRichEditCtrl::GetRecipients(TSpan span) const {
   return hasPerson ? recipients : text.Mid(span.m_nStart);
 }
 
-// Text without a person in it is as good as typed.
+// Text without an address in it is as good as typed.
 void CAddressRichEditCtrl::InsertRecipients(const CString& text) {
   CMailAddressList recipients;
   readRecipients(text, recipients);
   BOOL hasPerson = FALSE;
   for (POSITION position = recipients.GetHeadPosition(); position;) {
-    const TAddress& each = *recipients.GetNext(position);
-    hasPerson |= !each.m_strDisplayName.IsEmpty() && !each.m_strAddress.IsEmpty();
+    hasPerson |= !recipients.GetNext(position)->m_strAddress.IsEmpty();
   }
   for (POSITION position = recipients.GetHeadPosition(); hasPerson && position;)
     InsertPerson(*recipients.GetNext(position));

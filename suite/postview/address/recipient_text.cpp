@@ -9,8 +9,9 @@ namespace {
 
 constexpr std::string_view lineEnds = "\r\n", marks = ",;:<>@()[]\"\\";
 
-// Up to the next one, outside of quotes and angle brackets. A comma in front of an address belongs
-// to the name where others stand between ";", and where only so the name has an address.
+// Up to the next one, outside of quotes and angle brackets, or behind an address in these. A comma
+// in front of an address belongs to the name where others stand between ";", and where only so the
+// name has an address.
 std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicolons) {
   std::string piece;
   bool isQuoted = false, isAddress = false;
@@ -21,8 +22,10 @@ std::string readPiece(std::string_view text, std::size_t& place, bool hasSemicol
       piece += text[place++];
     else if (character == '"')
       isQuoted = !isQuoted;
-    else if (!isQuoted && (character == '<' || character == '>'))
-      isAddress = character == '<';
+    else if (!isQuoted && isAddress && character == '>')
+      return piece + character;
+    else if (!isQuoted && character == '<')
+      isAddress = true;
     else if (!isQuoted && !isAddress &&
              (character == ';' ||
               (character == ',' && (piece.find('@') != std::string::npos ||

@@ -108,6 +108,17 @@ TEST_F(Recipients, ComeFromOtherProgramsAndGoThereWithTheirAddresses) {
   }
 }
 
+TEST_F(Recipients, StayApartWhateverIsMissingBetweenThem) {
+  for (const char* const copied : {"ann@example.org", "<bob@example.org>Eve <eve@example.org>"}) {
+    platform::callScreen([=] { QGuiApplication::clipboard()->setText(copied); });
+    if (copied[0] == 'a') pressIn(ccField, 'A', control);
+    press('V', control);
+  }
+  press(VK_TAB);
+  EXPECT_THAT(peopleIn(&CMessageInfo::m_lstCc),
+              ElementsAre("|ann@example.org", "|bob@example.org", "Eve|eve@example.org"));
+}
+
 // Typed as they are copied. "Ann" is somebody else.
 TEST_F(Recipients, MayHaveACommaInTheirTypedName) {
   unsigned int id = 0;
