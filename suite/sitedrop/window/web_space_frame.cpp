@@ -133,7 +133,9 @@ void CChildFrame::OnSize(UINT type, int width, int height) {
     int left = 0, right = 0, least = 0;
     m_splitter.GetColumnInfo(0, left, least);
     m_splitter.GetColumnInfo(1, right, least);
-    const int share = left > 0 && right > 0 ? width * left / (left + right) : width / 2;
+    CRect before;
+    m_splitter.GetClientRect(&before);
+    const int share = left > 0 && right > 0 ? ::MulDiv(left, width, before.Width()) : width / 2;
     m_splitter.SetColumnInfo(0, share, leastVisiblePane);
   }
   CToolBarMDIChildWnd::OnSize(type, width, height);

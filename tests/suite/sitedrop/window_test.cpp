@@ -244,6 +244,23 @@ TEST_F(WebSpaceWindow, OffersOnlyWhatHasSomethingToWorkOn) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, PanesStayAsTheyAreWhenOtherWindowsComeAndGo) {
+  const FtpServer server;
+  open(server);
+  const auto width = [&] {
+    CRect pane;
+    local_->GetWindowRect(&pane);
+    return pane.Width();
+  };
+  CRect client;
+  frame_->GetClientRect(&client);
+  const int before = width();
+  for (int i = 0; i < 5; ++i)
+    frame_->SendMessage(WM_SIZE, SIZE_RESTORED, MAKELPARAM(client.Width(), client.Height()));
+  EXPECT_EQ(width(), before);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, BothPanesAreThereAgainWhenItGrows) {
   const FtpServer server;
   open(server);
