@@ -11,6 +11,7 @@
 #include "platform/windows/manager/host/application_bars.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_scale.h"
+#include "platform/windows/manager/host/host_work_area.h"
 #include "platform/windows/manager/host/screen.h"
 
 namespace platform {
@@ -65,6 +66,9 @@ void setStrut(HWND window, const std::optional<Strut>& strut) {
   if (!name || !widget) return;
   const auto id = static_cast<xcb_window_t>(widget->winId());
   if (strut) {
+    constexpr std::uint32_t yes = 1;
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, hostAtom(ownBarMark),
+                        XCB_ATOM_CARDINAL, 32, 1, &yes);
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, name, XCB_ATOM_CARDINAL, 32,
                         strut->size(), strut->data());
   } else {

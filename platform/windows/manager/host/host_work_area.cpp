@@ -18,8 +18,8 @@ std::vector<int> numbersOf(xcb_window_t window, const char* property, xcb_atom_t
   xcb_connection_t* const connection = hostConnection();
   const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
       xcb_get_property_reply(
-          connection,
-          xcb_get_property(connection, 0, window, hostAtom(property), kind, 0, longest), nullptr),
+          connection, xcb_get_property(connection, 0, window, hostAtom(property), kind, 0, longest),
+          nullptr),
       &std::free);
   if (!reply || reply->format != 32) return {};
   const auto* const first = static_cast<const std::int32_t*>(xcb_get_property_value(reply.get()));
@@ -31,14 +31,15 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
   constexpr std::size_t complete = 12;
   if (strut.size() != complete) return {};
   const int width = desktop.width(), height = desktop.height();
-  return {{Qt::LeftEdge, QRect(QPoint(0, strut[4]), QPoint(strut[0] - 1, strut[5]))},
-          {Qt::RightEdge, QRect(QPoint(width - strut[1], strut[6]), QPoint(width - 1, strut[7]))},
-          {Qt::TopEdge, QRect(QPoint(strut[8], 0), QPoint(strut[9], strut[2] - 1))},
-          {Qt::BottomEdge,
-           QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
+  return {
+      {Qt::LeftEdge, QRect(QPoint(0, strut[4]), QPoint(strut[0] - 1, strut[5]))},
+      {Qt::RightEdge, QRect(QPoint(width - strut[1], strut[6]), QPoint(width - 1, strut[7]))},
+      {Qt::TopEdge, QRect(QPoint(strut[8], 0), QPoint(strut[9], strut[2] - 1))},
+      {Qt::BottomEdge, QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
 }
 
-// Of the only screen. When another one has left, the toolkit still says that nothing lies before it.
+// Of the only screen. When another one has left, the toolkit still says that nothing lies before
+// it.
 QRect toldWorkArea(const QScreen& screen, xcb_window_t root) {
   const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
   const QRect area = told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
@@ -77,8 +78,10 @@ QRect workAreaOf(const QScreen& screen) {
   }
   std::vector<Strip> strips;
   for (const int window : numbersOf(root, "_NET_CLIENT_LIST", XCB_ATOM_WINDOW)) {
-    const std::vector<int> strut = numbersOf(static_cast<xcb_window_t>(window),
-                                             "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
+    const auto client = static_cast<xcb_window_t>(window);
+    // Our own bars are counted elsewhere. No host tells when they have gone to another edge.
+    if (!numbersOf(client, ownBarMark, XCB_ATOM_CARDINAL).empty()) continue;
+    const std::vector<int> strut = numbersOf(client, "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
     std::ranges::copy(stripsOf(strut, screen.virtualSize()), std::back_inserter(strips));
   }
   return besideStrips(screen.geometry(), strips);

@@ -10,6 +10,8 @@ class QScreen;
 namespace platform {
 
 QRect workAreaOf(const QScreen& screen);
+// The property of a window that is a bar of one of our programs.
+constexpr char ownBarMark[] = "_QUORVANTA_BAR";
 
 // The part of a monitor beside the strips that are reserved at the desktop's edges.
 struct Strip {
