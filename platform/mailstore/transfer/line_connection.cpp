@@ -74,7 +74,8 @@ int LineConnection::readLine(std::string& line) {
     const std::size_t end = ahead().find('\n', searched);
     if (end != std::string_view::npos) {
       line = ahead().substr(0, end);
-      if (line.ends_with('\r')) line.pop_back();
+      hasCleanLines_ = line.ends_with('\r');
+      if (hasCleanLines_) line.pop_back();
       used_ += end + 1;
       return 0;
     }
@@ -92,13 +93,13 @@ int LineConnection::readText(const Sink& sink) {
       if (ahead()[1] == '\r') {
         if (const int result = need(3)) return result;
       }
-      for (const std::string_view end : {".\r\n", ".\n"}) {
-        if (ahead().starts_with(end)) {
-          used_ += end.size();
-          return 0;
-        }
+      // Within a letter, a line feed alone is the sender's: whoever wrote it could end the text.
+      const bool isAlone = ahead()[1] == '\n';
+      if (isAlone ? !hasCleanLines_ : ahead().starts_with(".\r\n")) {
+        used_ += isAlone ? 2 : 3;
+        return 0;
       }
-      ++used_;
+      if (!isAlone) ++used_;
       lineBegins_ = false;
       if (const int result = need(1)) return result;
     }

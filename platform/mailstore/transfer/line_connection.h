@@ -63,7 +63,8 @@ class LineConnection {
   std::string received_;
   std::size_t used_ = 0;
   bool hasPeerSpoken_ = false;
-  bool lineBegins_ = true;  // within a text, which goes one way at a time
+  bool hasCleanLines_ = false;  // the peer, which ends them as the protocol wants it
+  bool lineBegins_ = true;      // within a text, which goes one way at a time
 };
 
 }  // namespace platform::mail

@@ -106,6 +106,16 @@ TEST(Pop3, FetchesFromARealServer) {
   POP3_Destroy(client);
 }
 
+// Written by hand or by a stranger: the server passes it on as it is.
+TEST(Pop3, TakesALetterWholeWhateverItsLineEndsAre) {
+  Dialog dialog({"+OK\r\n1 10\r\n.\r\n", "+OK\r\nSubject: x\r\n\r\nOne\n.\n+OK\n..Two\r\n.\r\n",
+                 "+OK gone\r\n"});
+  std::string mail;
+  EXPECT_EQ(fetch(dialog.client, 1, mail), 0);
+  EXPECT_EQ(mail, "Subject: x\r\n\r\nOne\n.\n+OK\n.Two\r\n");
+  EXPECT_EQ(POP3_DeleteMessage(dialog.client, 1), 0);
+}
+
 TEST(Pop3, TellsRefusalsAndNonsenseApart) {
   struct Case {
     std::string answer;
