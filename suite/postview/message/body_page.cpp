@@ -76,11 +76,15 @@ CString getBodyPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   const BOOL isText = messages.GetMessageBodyType(folder, id) == bodyIsText;
-  const CString body =
-      isText ? messages.GetWholeText(folder, id) : messages.GetMessageBody(folder, id, bodyAsHTML);
-  const CString page = isText ? makePlainTextPage(body) : withFittingPictures(body);
+  const CString own = isText ? CString() : messages.GetMessageBody(folder, id, bodyAsHTML);
+  const BOOL hasPage = !isText && !isBlankPage(own);
+  // Some senders put a text beside a page with nothing on it.
+  const CString text = isText    ? messages.GetWholeText(folder, id)
+                       : hasPage ? CString()
+                                 : messages.GetMessageBody(folder, id, bodyAsText);
+  const CString page = hasPage ? withFittingPictures(own) : makePlainTextPage(text);
   const BOOL isEncrypted = messages.IsEncrypted(folder, id);
-  if (!isEncrypted && !(isText ? isBlankText(body) : isBlankPage(body))) return page;
+  if (!isEncrypted && (hasPage || !isBlankText(text))) return page;
   const UINT reason = isEncrypted ? IDS_ENCRYPTED_MESSAGE : IDS_MESSAGE_WITHOUT_TEXT;
   return insertIntoPage(page, "<p>" + CString(MAKEINTRESOURCE(reason)) + "</p>");
 }

@@ -97,7 +97,10 @@ std::vector<Letter> letters() {
       {"A page with nothing on it",
        bob + inParts("alternative",
                      {"\r\n", html + "utf-8\r\n\r\n<html><body>&nbsp;<br></body></html>"}),
-       seenBob, seenAnn, "This message has no text"}};
+       seenBob, seenAnn, "This message has no text"},
+      {"A page that somebody forgot to write",
+       bob + inParts("alternative", {"\r\nSee you on Sunday", html + "utf-8\r\n\r\n"}), seenBob,
+       seenAnn, "See you on Sunday"}};
 }
 
 std::string filesIn(const MessageWindow& window) {
