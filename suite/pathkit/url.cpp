@@ -71,7 +71,8 @@ std::string_view coreOf(std::string_view url) {
 bool isSwitch(std::string_view text) {
   const std::size_t end = text.find_first_of(" :");
   return text.starts_with('/') && end != std::string_view::npos && end > 1 &&
-         std::ranges::all_of(text.substr(1, end - 1), [](char letter) { return IsCharAlpha(letter); });
+         std::ranges::all_of(text.substr(1, end - 1),
+                             [](char letter) { return IsCharAlpha(letter); });
 }
 
 bool isPage(std::string_view extension) {
@@ -110,7 +111,9 @@ BOOL CURL::IsMailTo(const char* text) { return containsAny(text, {mailTo}); }
 BOOL CURL::IsHttp(const char* text) { return containsAny(text, {http, https}); }
 
 BOOL CURL::IsBrowserDocument(const char* text) {
-  return !isSwitch(viewOf(text)) &&
+  // Letters to recommend a page bring its address.
+  const std::string_view address = viewOf(text);
+  return !isSwitch(address) && !startsWith(address, mailTo) &&
          containsAny(text, {http, https, ftp, ".htm", ".gif", ".jpg", ".jpeg"});
 }
 

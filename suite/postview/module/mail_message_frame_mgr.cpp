@@ -155,7 +155,7 @@ BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
   return ParseMailtoUrl(url, mail) &&
          NewMessage(decodeEscapes(joinAddresses(mail.m_lstTo)),
                     decodeEscapes(joinAddresses(mail.m_lstCc)), decodeEscapes(mail.m_strSubject),
-                    decodeEscapes(mail.m_strBody), "") != nullptr;
+                    decodeLines(mail.m_strBody), "") != nullptr;
 }
 
 void CMailMessageFrameMgr::RemoveFrame(CMailMessageFrame* frame) {

@@ -63,3 +63,11 @@ CString decodeEscapes(const CString& text) {
   }
   return CString(platform::cleanUtf8(bytes));
 }
+
+CString decodeLines(const CString& text) {
+  CString lines = decodeEscapes(text);
+  lines.Replace("\r\n", "\n");
+  lines.Replace("\r", "\n");
+  lines.Replace("\n", "\r\n");
+  return lines;
+}

@@ -22,3 +22,4 @@ BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other s
 
 // "%20" and the like; letters beyond ASCII are UTF-8 in them, or else Windows-1252.
 CString decodeEscapes(const CString& text);
+CString decodeLines(const CString& text);  // however their ends are written

@@ -13,6 +13,7 @@ TEST(Url, KnowsKindsOfAddresses) {
                {"C:\\Pages\\Index.HTML", false, false, true, true},
                {"photo.jpeg", false, false, true, true},
                {"\"MailTo:jo@example.org\"", false, true, false, true},
+               {"mailto:?body=http://example.org/a.htm", true, true, false, true},
                {"report.txt", false, false, false, false},
                {nullptr, false, false, false, false}};
   for (const auto& [text, http, mail, document, opened] : cases) {

@@ -39,6 +39,8 @@ TEST(MailEntries, ReadAddressesOfMail) {
   EXPECT_FALSE(ParseMailtoUrl("ann@example.org", other));
   EXPECT_STREQ(decodeEscapes("Caf%C3%A9%20%e9%2 100%"), "Café é%2 100%");
   EXPECT_STREQ(decodeEscapes("Caf%C3%A9"), "Café");
+  EXPECT_STREQ(decodeLines("Dear Ann%0D%0ASee you%0ABob%0DZoe"),
+               "Dear Ann\r\nSee you\r\nBob\r\nZoe");
   EXPECT_TRUE(ParseMailtoUrl("mailto:", other));
   EXPECT_THAT(listed(other.m_lstTo), IsEmpty());
 }
