@@ -63,7 +63,6 @@ TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
       {{1020, 400}, "976,0 48x768", "0, 0, 976, 768"},
   };
   for (const Case& each : cases) {
-    person::run("sleep 0.3");  // nobody drags again at once
     POINT corner{};
     std::sscanf(place().c_str(), "%d,%d", &corner.x, &corner.y);
     person::drags({corner.x + 30, corner.y + 20}, each.target);
@@ -79,7 +78,6 @@ TEST(ToolbarProgram, DocksAtTheEdgesOfTwoMonitors) {
 TEST(ToolbarProgram, DocksAlsoByWayOfAnotherEdge) {
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-  person::run("sleep 0.3");
   const auto goesTo = [](POINT place) { return person::at(place) + "sleep 0.3 "; };
   person::does(goesTo({542, 45}) + "mousedown 1 " + goesTo({600, 4}));
   EXPECT_TRUE(person::waits([] { return place() == "0,0 1024x48"; })) << place();
@@ -96,7 +94,6 @@ TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
   ToolbarProgram toolbar;
   person::meanwhile([&] {
     ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-    person::run("sleep 0.3");
     person::run("xdotool " + person::at({542, 45}) + "mousedown 1 " + person::at({600, 150}) +
                 person::at({600, 200}));
     EXPECT_TRUE(person::waits([&] { return GetForegroundWindow() != letter.handle; }));
@@ -110,18 +107,18 @@ TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
 TEST(ToolbarProgram, KnowsWhereItFloats) {
   ToolbarProgram toolbar;
   ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-  person::run("sleep 0.3");  // the window manager may still have something to say
+  // Else it would take clicks for clicks elsewhere.
+  person::does(person::at({550, 45}) + "click 3");
+  EXPECT_TRUE(person::waits([] { return person::colorAt({690, 105}) == person::menuColor; }));
+  person::looks("toolbar-menu");
+  person::presses("Escape");
+  EXPECT_TRUE(person::waits([] { return person::colorAt({690, 105}) != person::menuColor; }));
+
   HWND window = FindWindow(nullptr, title);
   while (window && !IsWindowVisible(window)) window = FindWindowEx(nullptr, window, nullptr, title);
   RECT area{};
   EXPECT_TRUE(GetWindowRect(window, &area));
   EXPECT_EQ(std::to_string(area.left) + "," + std::to_string(area.top), "512,20");
-
-  // Or it would take clicks for clicks elsewhere.
-  person::does(person::at({550, 45}) + "click 3");
-  EXPECT_TRUE(person::waits([] { return person::colorAt({690, 105}) == person::menuColor; }));
-  person::looks("toolbar-menu");
-  person::presses("Escape");
 }
 
 // Also when the computer is switched off afterwards.
@@ -129,7 +126,6 @@ TEST(ToolbarProgram, ComesBackWhereItWasDragged) {
   {
     ToolbarProgram toolbar;
     ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
-    person::run("sleep 0.3");
     person::drags({542, 45}, {330, 425});
     EXPECT_TRUE(person::waits([] { return place() == "300,400 510x48"; })) << place();
     EXPECT_TRUE(person::waits([] {

@@ -168,13 +168,21 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   }
 }
 
-// From the host's place to ours: the two differ when the host has put the widget elsewhere.
-POINT ScreenView::toScreen(QPointF global) const {
-  const QPoint point = QPoint(qFloor(global.x()), qFloor(global.y())) + origin_ - pos();
+// While the host still puts a frame around a new window, the toolkit mishears where the widget is.
+// The event knows.
+POINT ScreenView::toScreen(QPointF local, QPointF global) {
+  const bool isWhereWanted = (global - local).toPoint() == origin_;
+  shift_ = isWhereWanted ? QPoint() : origin_ - pos();
+  const QPoint point = QPoint(qFloor(global.x()), qFloor(global.y())) + shift_;
   return {point.x(), point.y()};
 }
 
-void ScreenView::mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
+void ScreenView::mouse(UINT message, const QSinglePointEvent& event, int wheel) {
+  mouse(message, toScreen(event.position(), event.globalPosition()), event.buttons(),
+        event.modifiers(), wheel);
+}
+
+void ScreenView::mouse(UINT message, POINT place, Qt::MouseButtons buttons,
                        Qt::KeyboardModifiers modifiers, int wheel) {
   releaseLostModifiers(modifiers, 0);
   noteKey(VK_LBUTTON, buttons & Qt::LeftButton);
@@ -182,7 +190,7 @@ void ScreenView::mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
   noteKey(VK_MBUTTON, buttons & Qt::MiddleButton);
   noteKey(VK_SHIFT, modifiers & Qt::ShiftModifier);
   noteKey(VK_CONTROL, modifiers & Qt::ControlModifier);
-  mouseInput(window_, message, toScreen(global), wheel);
+  mouseInput(window_, message, place, wheel);
 }
 
 namespace {
@@ -204,12 +212,10 @@ UINT messageFor(Qt::MouseButton button, bool down) {
 }  // namespace
 
 void ScreenView::mousePressEvent(QMouseEvent* event) {
-  if (const UINT message = messageFor(event->button(), true))
-    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
+  if (const UINT message = messageFor(event->button(), true)) mouse(message, *event);
 }
 void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
-  if (const UINT message = messageFor(event->button(), false))
-    mouse(message, event->globalPosition(), event->buttons(), event->modifiers());
+  if (const UINT message = messageFor(event->button(), false)) mouse(message, *event);
   if (holdsMouse_ && event->buttons() == Qt::NoButton) {
     holdsMouse_ = false;
     if (mouseGrabber() == this) releaseMouse();
@@ -217,30 +223,29 @@ void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
 }
 // Double clicks are told by the time and place of two presses, when their thread reads them.
 void ScreenView::mouseDoubleClickEvent(QMouseEvent* event) { mousePressEvent(event); }
-void ScreenView::mouseMoveEvent(QMouseEvent* event) {
-  mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
-}
+void ScreenView::mouseMoveEvent(QMouseEvent* event) { mouse(WM_MOUSEMOVE, *event); }
 void ScreenView::wheelEvent(QWheelEvent* event) {
-  if (const int distance = event->angleDelta().y())
-    mouse(WM_MOUSEWHEEL, event->globalPosition(), event->buttons(), event->modifiers(), distance);
+  if (const int distance = event->angleDelta().y()) mouse(WM_MOUSEWHEEL, *event, distance);
 }
 
 // The toolkit keeps a move back that ends where the last one did, as each one into a corner of the
 // screen does. Where the window has come to a resting pointer, nothing has moved.
 void ScreenView::enterEvent(QEnterEvent* event) {
   if (!hasDesktop()) return;  // without a screen, the mouse moves only as a test says
-  const POINT place = toScreen(event->globalPosition()), known = pointerPosition();
+  const POINT place = toScreen(event->position(), event->globalPosition());
+  const POINT known = pointerPosition();
   const bool hasMoved = place.x != known.x || place.y != known.y;
   if (std::exchange(pointerAtStart_, {}) != event->globalPosition().toPoint() && hasMoved)
-    mouse(WM_MOUSEMOVE, event->globalPosition(), event->buttons(), event->modifiers());
+    mouse(WM_MOUSEMOVE, *event);
 }
 
 // A window that holds the capture learns that the pointer has left by a move outside.
 void ScreenView::leaveEvent(QEvent*) {
   if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
-  const QPoint pointer = QCursor::pos();
-  if (geometry().contains(pointer)) return;
-  mouse(WM_MOUSEMOVE, pointer, Qt::NoButton, QGuiApplication::keyboardModifiers());
+  const QPoint pointer = QCursor::pos() + shift_;
+  if (QRect(origin_, size()).contains(pointer)) return;
+  mouse(WM_MOUSEMOVE, POINT{pointer.x(), pointer.y()}, Qt::NoButton,
+        QGuiApplication::keyboardModifiers());
 }
 
 // When a press closes a menu, or the window that it hits, the button is still down. What follows
@@ -341,13 +346,13 @@ void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
   if (IsWindowEnabled(window_) && bringsFiles(*event->mimeData())) event->acceptProposedAction();
 }
 void ScreenView::dragMoveEvent(QDragMoveEvent* event) {
-  if (acceptsFiles(window_, toScreen(mapToGlobal(event->position()))))
+  if (acceptsFiles(window_, toScreen(event->position(), mapToGlobal(event->position()))))
     event->acceptProposedAction();
   else
     event->ignore();
 }
 void ScreenView::dropEvent(QDropEvent* event) {
-  if (dropHostFiles(window_, toScreen(mapToGlobal(event->position())),
+  if (dropHostFiles(window_, toScreen(event->position(), mapToGlobal(event->position())),
                     takeFiles(*event->mimeData())))
     event->acceptProposedAction();
 }

@@ -11,6 +11,8 @@
 #include "platform/windows/manager/host/host_place.h"
 #include "platform/windows/painting/surface.h"
 
+class QSinglePointEvent;
+
 namespace platform {
 
 class ScreenView : public QWidget {
@@ -51,15 +53,16 @@ class ScreenView : public QWidget {
   void timerEvent(QTimerEvent* event) override;
 
  private:
-  void mouse(UINT message, QPointF global, Qt::MouseButtons buttons,
-             Qt::KeyboardModifiers modifiers, int wheel = 0);
+  void mouse(UINT message, const QSinglePointEvent& event, int wheel = 0);
+  void mouse(UINT message, POINT place, Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers,
+             int wheel = 0);
   bool takeOrphan(QMouseEvent* event);
   void key(QKeyEvent* event, bool down);
   void typeComposed(std::optional<std::uint32_t> before);
   void showUnfinished(const QString& text);
   QRect unfinishedArea() const;
   QRect typingPlace() const;
-  POINT toScreen(QPointF global) const;
+  POINT toScreen(QPointF local, QPointF global);
 
   void showFinished();
   void takePicture();
@@ -73,6 +76,7 @@ class ScreenView : public QWidget {
   int finishTimer_ = 0;
   std::optional<QPoint> pointerAtStart_;  // until it comes into the window
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
+  QPoint shift_;   // from the host's place to ours, where the host has put the widget elsewhere
   HostPlace hostPlace_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
   struct Composed {
