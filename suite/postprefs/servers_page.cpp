@@ -22,6 +22,7 @@ BOOL CMailServersPage::OnInitDialog() {
   m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
   m_icons.Create(IDB_SERVER, iconWidth, 1, magenta);
   m_list.SetImageList(&m_icons, LVSIL_SMALL);
+  m_list.SetEmptyText(CString(MAKEINTRESOURCE(IDS_NO_SERVERS)));
   for (const auto& [column, title] :
        {std::pair(accountName, IDS_ACCOUNT_NAME), {incomingServer, IDS_INCOMING_SERVER}}) {
     CString text;

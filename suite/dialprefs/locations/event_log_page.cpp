@@ -78,6 +78,7 @@ BOOL CEventLogPage::OnInitDialog() {
     heading.LoadString(headings[column]);
     m_list.InsertColumn(column, heading);
   }
+  m_list.SetEmptyText(CString(MAKEINTRESOURCE(IDS_NO_CALLS)));
   FillList();
   EnableToolTips();
   return TRUE;

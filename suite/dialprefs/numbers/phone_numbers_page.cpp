@@ -62,6 +62,8 @@ BOOL CPhoneNumbersPage::OnInitDialog() {
   m_down.Attach(*this, IDC_DOWN, CECtrlImg::downArrow);
   m_available.SubclassDlgItem(IDC_AVAILABLE, this);
   m_selected.SubclassDlgItem(IDC_SELECTED, this);
+  m_available.SetEmptyText(CString(MAKEINTRESOURCE(IDS_NO_OTHER_NUMBERS)));
+  m_selected.SetEmptyText(CString(MAKEINTRESOURCE(IDS_NO_CHOSEN_NUMBERS)));
   m_viewLink.SetAutoSize(FALSE);
   m_viewLink.SubclassDlgItem(IDC_SWITCH_VIEW, this);
   m_available.SetExtendedStyle(LVS_EX_FULLROWSELECT);

@@ -13,6 +13,7 @@ constexpr int widths[columnCount] = {30, 110, 0, 60};  // cities have the rest
 void CSelectedList::AddColumns() {
   CRect area;
   GetClientRect(&area);
+  area.right -= GetSystemMetrics(SM_CXVSCROLL);  // for many numbers
   for (int column = 0; column < columnCount; ++column) {
     CString heading;
     heading.LoadString(headings[column]);

@@ -32,6 +32,7 @@ BOOL CMailboxesPage::OnInitDialog() {
   m_list.SubclassDlgItem(IDC_MAILBOXES, this);
   m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
   m_list.SetImageList(&smallImages(), LVSIL_SMALL);
+  m_list.SetEmptyText(CString(MAKEINTRESOURCE(IDS_NO_MAILBOXES)));
   if (GetSettingsDlg()->IsSingleProfile()) ShowWithoutButtons();
   CRect area;
   m_list.GetClientRect(&area);
@@ -113,7 +114,9 @@ bool CMailboxesPage::Retrieve(CProfile& account) {
   if (!handOver || !runTransaction(*this, MT_RETRIEVE_ACCOUNT_NOLISTS)) return false;
   const CWaitCursor wait;
   // What can't be read must not replace the profile.
-  if (!account.SerializeEx(1) || account.Save() != 0) return false;
+  if (!account.SerializeEx(1)) return false;
+  if (account.GetSTR(CProfile::State, TRUE) == "XX") account.SetSTR(CProfile::State, "", TRUE);
+  if (account.Save() != 0) return false;
   account.SetDefault();
   CLocation location(CLocation::GetDefault());
   CDevice device;

@@ -1,10 +1,13 @@
 #include "suite/skinframe/controls/list_control.h"
 
+#include "suite/mfcplus/empty_text.h"
+
 BEGIN_MESSAGE_MAP(CEListCtrl, CListCtrl)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_LBUTTONDOWN()
 ON_WM_KEYDOWN()
+ON_WM_PAINT()
 ON_NOTIFY(HDN_ITEMCLICKA, 0, &CEListCtrl::OnItemclick)
 ON_NOTIFY(HDN_ITEMCLICKW, 0, &CEListCtrl::OnItemclick)
 END_MESSAGE_MAP()
@@ -15,6 +18,19 @@ constexpr int checkedImage = 0x2000;
 constexpr int uncheckedImage = 0x1000;
 constexpr UINT rowState = 0xFF0F;  // all of a row's state but the cut and drop marks
 }  // namespace
+
+void CEListCtrl::SetEmptyText(const CString& text) {
+  m_strEmptyText = text;
+  Invalidate();
+}
+
+void CEListCtrl::OnPaint() {
+  const bool isEmpty = !m_strEmptyText.IsEmpty() && GetItemCount() == 0;
+  // The text stands where no row was, so that new rows don't cover all of it.
+  if (std::exchange(m_bSaysEmpty, isEmpty) != isEmpty) Invalidate();
+  CListCtrl::OnPaint();
+  if (isEmpty) drawEmptyListText(*this, m_strEmptyText);
+}
 
 // --- Sorting
 

@@ -21,6 +21,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
 
   void SetExtendedStyle(DWORD styles);  // only adds styles
   int ChangeItemState(int item, int state);
+  void SetEmptyText(const CString& text);  // what the list says while it has no rows
 
   void PreSubclassWindow() override;
 
@@ -29,6 +30,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
   void OnDestroy() override;
   void OnLButtonDown(UINT flags, CPoint point) override;
   void OnKeyDown(UINT key, UINT repeats, UINT flags) override;
+  void OnPaint();
   void OnItemclick(NMHDR* notice, LRESULT* result);
   DECLARE_MESSAGE_MAP()
 
@@ -43,5 +45,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
   BOOL m_bBoldHeader = FALSE;
   CString m_strSection;
   CString m_strEntry;
+  CString m_strEmptyText;
+  bool m_bSaysEmpty = false;  // the text can be seen
   CEFlatHeaderCtrl m_header;
 };

@@ -131,3 +131,28 @@ TEST_F(Lists, TheSpaceKeyTurnsACheckBoxWhoeverDrawsIt) {
     EXPECT_EQ(list.GetCheck(0), checked);
   }
 }
+
+// Whether something is written below the first row.
+static bool hasTextBelow(CListCtrl& list) {
+  CRect area;
+  list.GetClientRect(&area);
+  CClientDC dc(&list);
+  const COLORREF ground = dc.GetPixel(area.right - 1, area.bottom - 1);
+  for (int y = 40; y < area.bottom; ++y)
+    for (int x = 0; x < area.right; ++x)
+      if (dc.GetPixel(x, y) != ground) return true;
+  return false;
+}
+
+TEST_F(Lists, AnEmptyOneSaysWhatBelongsThereUntilItDoes) {
+  AddressList list(&frame_);
+  list.SetEmptyText("Everybody who writes to you\nis listed here.\nSo far nobody did.");
+  pump();
+  EXPECT_TRUE(hasTextBelow(list));
+  list.add("Anna", "Linz", "9");
+  pump();
+  EXPECT_FALSE(hasTextBelow(list));
+  list.DeleteAllItems();
+  pump();
+  EXPECT_TRUE(hasTextBelow(list));
+}
