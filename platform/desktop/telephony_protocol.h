@@ -1,5 +1,5 @@
-// What programs and the desktop say to each other about dial-up connections (Service::telephony), and
-// what the desktop hears from the program that holds a real line.
+// What programs and the desktop say to each other about dial-up connections (Service::telephony),
+// and what the desktop hears from the program that holds a real line.
 #pragma once
 
 #include <cstdint>
@@ -24,6 +24,7 @@ enum class LineRequest : std::uint8_t {
   // entry, device type, device, number, user, enciphered password, and the order for the program
   // that holds a real line -> as for dial
   call,
+  interfaces,  // -> those of real lines, also while they are being left
 };
 
 struct LineStep {

@@ -44,8 +44,6 @@ std::vector<IP_ADAPTER_INFO> allAdapters() {
   std::vector<IP_ADAPTER_INFO> list;
   const std::vector<LineConnection> connections = lineConnections();
   HostNetwork host = hostNetwork();
-  // A real call is no network of the card's.
-  if (std::ranges::count(connections, host.interface, &LineConnection::interface)) host = {};
   for (const Device& device : devices()) {
     if (device.kind == DeviceKind::networkCard && device.hasTcpIp) {
       list.push_back(networkCard(device, host));

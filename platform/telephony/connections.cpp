@@ -180,6 +180,14 @@ std::vector<LineConnection> lineConnections() {
   return connections;
 }
 
+std::vector<std::string> lineInterfaces() {
+  const CallResult result = askAnyDesktop(WireWriter().put(LineRequest::interfaces));
+  std::vector<std::string> interfaces;
+  WireReader reader(result.data);
+  while (result && reader.ok() && !reader.atEnd()) interfaces.emplace_back(reader.getText());
+  return interfaces;
+}
+
 std::string addressOf(const LineConnection& connection) {
   if (!connection.isPlayed()) return connection.address;
   RASENTRY entry;

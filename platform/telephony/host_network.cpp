@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "platform/telephony/devices.h"
+#include "platform/telephony/line_client.h"
 
 namespace platform {
 namespace {
@@ -27,7 +28,9 @@ struct Route {
   std::string gateway;
 };
 
+// A real call is no network of the card's.
 Route defaultRoute() {
+  const std::vector<std::string> lines = lineInterfaces();
   std::ifstream table("/proc/net/route");
   for (std::string line; std::getline(table, line);) {
     Route route;
@@ -35,7 +38,7 @@ Route defaultRoute() {
     in_addr gateway{};
     std::istringstream columns(line);
     columns >> route.interface >> target >> std::hex >> gateway.s_addr;
-    if (columns && target == "00000000") {
+    if (columns && target == "00000000" && !std::ranges::count(lines, route.interface)) {
       route.gateway = textOf(gateway);
       return route;
     }
@@ -54,8 +57,7 @@ HostNetwork hostNetwork() {
   for (const ifaddrs* each = list; each; each = each->ifa_next) {
     if (each->ifa_addr && each->ifa_addr->sa_family == AF_INET &&
         route.interface == each->ifa_name) {
-      return {textOf(each->ifa_addr), textOf(each->ifa_netmask), route.gateway,
-              route.interface};
+      return {textOf(each->ifa_addr), textOf(each->ifa_netmask), route.gateway};
     }
   }
   return {};

@@ -9,7 +9,6 @@ struct HostNetwork {
   std::string address;  // empty: off line, or not to be used
   std::string mask;
   std::string gateway;
-  std::string interface = {};
 };
 HostNetwork hostNetwork();
 

@@ -26,6 +26,8 @@ struct LineConnection {
   bool isPlayed() const { return interface.empty(); }
 };
 std::vector<LineConnection> lineConnections();
+// Of real lines, also of those that are being left.
+std::vector<std::string> lineInterfaces();
 
 // The connection's own address, and that of the other side.
 std::string addressOf(const LineConnection& connection);

@@ -98,6 +98,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   static BOOL IsOnline();  // connected, and not off line by choice
   void ConnectionMade();
   void ConnectionUp();
+  void ConnectionVerified();
   void ConnectionDown(LPARAM reason);
   void LeaveNetwork();
   void AskWhatNow();
@@ -126,12 +127,12 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   DWORD m_dwHelpTime = 0;
   BOOL m_bComponentsOnline = FALSE;  // as they were told last
 
-  BOOL m_bExiting = FALSE;     // decided; nothing is asked any more
-  BOOL m_bOwnHangUp = FALSE;   // the next news of a disconnection comes as no surprise
-  BOOL m_bDialup = FALSE;      // the current connection is a dialed one
-  BOOL m_bAsking = FALSE;      // one of the exit dialogs is open
+  BOOL m_bExiting = FALSE;             // decided; nothing is asked any more
+  BOOL m_bOwnHangUp = FALSE;           // the next news of a disconnection comes as no surprise
+  BOOL m_bDialup = FALSE;              // the current connection is a dialed one
+  BOOL m_bAsking = FALSE;              // one of the exit dialogs is open
   CDialog* m_pLossQuestion = nullptr;  // while it is open
-  HWND m_hRequester;           // asked to be connected
+  HWND m_hRequester;                   // asked to be connected
   BOOL m_bSigningOn = FALSE;   // the frame is disabled and waits for the program that signs on
   BOOL m_bFormerTold = FALSE;  // how it went: one from before, whose line is down again
   DWORD m_dwSignOnLimit = 0;   // when that program must be there

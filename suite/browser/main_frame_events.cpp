@@ -136,7 +136,7 @@ LRESULT CMainFrame::OnConnectionManager(WPARAM notice, LPARAM detail) {
     case noticeState:
       if (detail == stateConnected) ConnectionMade();
       if (detail == stateDisconnected || detail == stateSuspended) ConnectionDown(detail);
-      if (detail == stateResumed) Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
+      if (detail == stateResumed) ConnectionVerified();
       return 0;
     case noticeMayDisconnect:
       return CanDisconnectFromNetwork() ? 0 : BROADCAST_QUERY_DENY;
@@ -183,6 +183,13 @@ void CMainFrame::ConnectionUp() {
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
   m_bComponentsOnline = TRUE;
   Components().CallAll(COMPONENT_FUNCTION(ConnectionEstablished));
+}
+
+// The computer is awake again, or a network card has taken the place of a line.
+void CMainFrame::ConnectionVerified() {
+  m_bOwnHangUp = FALSE;
+  m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
+  Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
 }
 
 void CMainFrame::ConnectionDown(LPARAM reason) {

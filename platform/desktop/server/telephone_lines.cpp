@@ -101,7 +101,7 @@ void TelephoneLines::startProgram(std::uint32_t number) {
       {.report = [this, number](const LineReport& report) { takeReport(number, report); },
        .ended = [this, number, device] { programEnded(number, device); }});
   if (connection.program) {
-    heldDevices_.insert(device);
+    heldDevices_.emplace(device, "");
   } else {
     takeReport(number, {.state = 0, .error = hardwareFailure});
   }
@@ -118,6 +118,8 @@ void TelephoneLines::takeReport(std::uint32_t number, const LineReport& report) 
   connection.state = report.state;
   connection.error = report.error;
   connection.line = report;
+  if (const auto held = heldDevices_.find(connection.call.device); held != heldDevices_.end())
+    held->second = report.interface;
   if (report.state == lineConnected) {
     connection.connectedAt = Clock::now();
     connection.trafficBefore = hostTraffic(report.interface);
@@ -247,6 +249,12 @@ std::string TelephoneLines::listCalls() const {
   return answer.take();
 }
 
+std::string TelephoneLines::listInterfaces() const {
+  WireWriter answer;
+  for (const auto& [device, interface] : heldDevices_) answer.put(interface);
+  return answer.take();
+}
+
 void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply reply) {
   WireReader request(bytes);
   switch (request.get<LineRequest>()) {
@@ -280,6 +288,9 @@ void TelephoneLines::call(ProgramNumber caller, std::string_view bytes, Reply re
       break;
     case LineRequest::calls:
       reply(listCalls());
+      break;
+    case LineRequest::interfaces:
+      reply(listInterfaces());
       break;
     case LineRequest::drop:
       dropAll();

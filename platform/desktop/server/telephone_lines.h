@@ -7,7 +7,6 @@
 #include <deque>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -77,13 +76,15 @@ class TelephoneLines : public DesktopService {
   void dropAll();
   std::string listAll() const;
   std::string listCalls() const;
+  std::string listInterfaces() const;
 
   Desktop& desktop_;
   std::uint32_t lastNumber_;
   Connections connections_;
   std::deque<Call> calls_;
   std::map<std::string, std::size_t> callsOfScript_;
-  std::set<std::string> heldDevices_;  // by the programs of real lines
+  // Those that the programs of real lines hold, each with its interface once it has one.
+  std::map<std::string, std::string> heldDevices_;
 };
 
 }  // namespace platform

@@ -109,6 +109,10 @@ DWORD LineCall::whyLost() {
 
 void LineCall::reportProgress() {
   const PppLog& log = ppp_.log;
+  const auto put = [](auto& field, const std::string& text) {
+    field[text.copy(field, sizeof field - 1)] = '\0';
+  };
+  put(report_.interface, log.interface);
   const auto reach = [this](DWORD state, bool isReached) {
     if (isReached && report_.state < state) report(state);
   };
@@ -122,10 +126,6 @@ void LineCall::reportProgress() {
       Clock::now() < *addressedAt_ + scriptPatience) {
     return;
   }
-  const auto put = [](auto& field, const std::string& text) {
-    field[text.copy(field, sizeof field - 1)] = '\0';
-  };
-  put(report_.interface, log.interface);
   put(report_.address, log.address);
   put(report_.server, log.server);
   report(RASCS_Connected);

@@ -126,19 +126,19 @@ void CMainFrame::ChangeState(bool connected, bool suspended) {
       writeConnected(1);
       StartWatchPrograms();
       tell(noticeState, stateConnected);
-    } else if (std::exchange(m_droppedBySuspend, false)) {
+    } else if (std::exchange(m_isInterrupted, false)) {
       tell(noticeState, stateResumed);
     }
     return;
   }
   if ((!known && !wasLeft) || dialState() == DialState::connected) return;
   if (suspended) {
-    m_droppedBySuspend = true;
+    m_isInterrupted = true;
     tell(noticeState, stateSuspended);
     return;
   }
   known = false;
-  m_droppedBySuspend = false;
+  m_isInterrupted = false;
   writeConnected(0);
   tell(noticeState, stateDisconnected);
 }
@@ -158,10 +158,15 @@ void CMainFrame::StartWatchPrograms() {
   }
 }
 
+// A line that goes is no loss while a network card connects the computer: what runs over the card
+// goes on.
 LRESULT CMainFrame::OnNotifyAll(WPARAM connected, LPARAM suspended) {
-  ChangeState(connected != 0, suspended != 0);
-  // A network card may connect the computer all the same; one that wakes needs a moment for that.
-  if (!connected && !suspended) PostMessage(WM_TIMER, checkTimer);
+  if (connected || suspended) {
+    ChangeState(connected != 0, suspended != 0);
+  } else if (dialState() != DialState::connected) {
+    m_isInterrupted = CDialHubApp::instance().m_connected;
+    PostMessage(WM_TIMER, checkTimer);
+  }
   return Default();
 }
 

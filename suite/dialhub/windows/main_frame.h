@@ -44,7 +44,7 @@ class CMainFrame : public CFrameWnd {
   bool m_isClosing = false;
   bool m_closesAfterDial = false;
   bool m_isSuspended = false;
-  bool m_droppedBySuspend = false;
+  bool m_isInterrupted = false;  // a line has gone, and the programs don't know yet what is left
   // The last word of one that was ended; the programs still believe it.
   bool m_wasLeftConnected = false;
 };

@@ -1,6 +1,7 @@
 // A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
 #include <sys/mount.h>
 
+#include "platform/internet/sockets.h"
 #include "platform/kernel/processes/host_environment.h"
 #include "platform/mailstore/pop3.h"
 #include "suite/dialhub/resource.h"
@@ -22,7 +23,7 @@ class Calls : public testing::Test {
     if (!isInOtherKernel()) return;
     line_test::prepareNetwork("ann@isp.example", "secret1");
     prepareComputer();
-    setSetting("", "ShowConnectedDlg", DWORD(0));  // the first window takes minutes there
+    setSetting("", "ShowConnectedDlg", DWORD(0));            // the first window takes minutes there
     platform::setHostVariable("QUORVANTA_DIAL_PACE", "20");  // modems take their time
     platform::setDevices(
         {{.kind = platform::DeviceKind::modem, .name = modemName, .port = modem.port()}});
@@ -129,6 +130,36 @@ TEST_F(Calls, BringMailAndAreMadeAnewWhenTheLineIsLost) {
 
   hangsUp();
   EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
+}
+
+TEST_F(Calls, TakeAlongWhatRanOverThemButNotTheNetworkOfACard) {
+  IN_OTHER_KERNEL();
+  platform::setHostNetwork(true);
+  platform::setDevices(
+      {{.kind = platform::DeviceKind::modem, .name = modemName, .port = modem.port()},
+       {.kind = platform::DeviceKind::networkCard, .name = "Card"}});
+  ASSERT_TRUE(listener->hears(noticeState, stateConnected));
+  const auto end = dials();
+  ASSERT_TRUE(end);
+  ASSERT_EQ(end->rasError, 0) << end->text;
+  {
+    std::atomic<bool> isOver = false;
+    const line_test::ProviderService server(modem.provider(), 110, [&isOver](int connection) {
+      send(connection, "+OK", 3, MSG_NOSIGNAL);
+      while (!isOver) usleep(1000);
+    });
+    platform::TcpConnection mail;
+    ASSERT_EQ(mail.connect(platform::addressOf(line_test::providerAddress), 110, patience), 0);
+    std::string received;
+    EXPECT_EQ(mail.read(received, patience), 0);
+    modem.losesCarrier();
+    EXPECT_EQ(mail.read(received, 3 * patience), WSAECONNRESET);
+    isOver = true;
+  }
+  EXPECT_TRUE(listener->hears(noticeState, stateResumed));
+  EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
+  ASSERT_EQ(system("ip link delete eth0"), 0);
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
 }
 
 void useDslLine() {

@@ -249,6 +249,27 @@ TEST_F(Dialing, ALineThatDropsIsToldOnceAndFreesTheWay) {
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 1);
 }
 
+// Or whatever runs over the card would be ended with the line.
+TEST_F(Dialing, ALineThatDropsIsNoLossWhileANetworkCardConnectsTheComputer) {
+  platform::Device card{platform::DeviceKind::networkCard, "Card"};
+  card.address = "192.168.0.7";
+  platform::setDevices({{platform::DeviceKind::modem, modemName}, card});
+  ASSERT_TRUE(listener->hears(noticeState, stateConnected));
+  for (const int times : {1, 2}) {
+    progress.ends.clear();
+    connect();
+    if (times == 1)
+      platform::dropLines();
+    else
+      pressDisconnect();
+    EXPECT_TRUE(listener->hears(noticeState, stateResumed, times));
+    EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
+  }
+  EXPECT_EQ(listener->count(noticeState, stateConnected), 1);
+  platform::setDevices({});
+  EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
+}
+
 TEST_F(Dialing, ALineThatGoesWhileTheComputerSleepsIsMissedOnceItIsAwake) {
   connect();
   const auto tellManager = [](int event) {
