@@ -365,10 +365,22 @@ int CLocation::CheckTollPrefixList() const {
   return isListed;
 }
 
-int IsAreaCodeRequired(DWORD countryId) {
+namespace {
+
+CString longDistanceRule(DWORD countryId) {
   CString key = countriesKey;
   key.AppendFormat("%lu", countryId);
-  const CString rule =
-      basekit::readText(HKEY_LOCAL_MACHINE, key, "LongDistanceRule", CRegistry::permissionRead);
-  return !rule.IsEmpty() || countryId == unitedStates;
+  return basekit::readText(HKEY_LOCAL_MACHINE, key, "LongDistanceRule", CRegistry::permissionRead);
+}
+
+}  // namespace
+
+int IsAreaCodeRequired(DWORD countryId) {
+  return !longDistanceRule(countryId).IsEmpty() || countryId == unitedStates;
+}
+
+CString GetAreaCodeFrom(const CString& written, DWORD countryId) {
+  const bool isDialedAfterZero = longDistanceRule(countryId).view().starts_with("0F");
+  return isDialedAfterZero && written.GetLength() > 1 && written[0] == '0' ? written.Mid(1)
+                                                                           : written;
 }

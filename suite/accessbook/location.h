@@ -93,3 +93,5 @@ class EXPORTED CLocation : public CObject {
 
 // Whether calls inside the country may need an area code.
 EXPORTED int IsAreaCodeRequired(DWORD countryId);
+// People write it with the 0 that only callers from elsewhere dial: 030 for Berlin's 30.
+EXPORTED CString GetAreaCodeFrom(const CString& written, DWORD countryId);

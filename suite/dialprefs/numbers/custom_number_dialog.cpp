@@ -1,5 +1,6 @@
 #include "suite/dialprefs/numbers/custom_number_dialog.h"
 
+#include "suite/accessbook/location.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/tips.h"
 #include "suite/dialprefs/resource.h"
@@ -138,8 +139,9 @@ void CCustomNumberDlg::OnOK() {
   services.LoadString(IDS_CUSTOM_NUMBER);
   if (const int index = GetState().GetCurSel(); index >= 0) GetState().GetLBText(index, state);
   m_number = CPhoneNumber();
-  m_number.Set(GetText(IDC_AREA_CODE), GetText(IDC_EXCHANGE), GetText(IDC_NUMBER),
-               GetText(IDC_CITY), state, GetCountryCode(GetCountry()), GetCountryID(GetCountry()),
+  const DWORD country = GetCountryID(GetCountry());
+  m_number.Set(GetAreaCodeFrom(GetText(IDC_AREA_CODE), country), GetText(IDC_EXCHANGE),
+               GetText(IDC_NUMBER), GetText(IDC_CITY), state, GetCountryCode(GetCountry()), country,
                0, TRUE, FALSE);
   m_number.m_bDisplay = TRUE;
   m_number.m_strServices = services;

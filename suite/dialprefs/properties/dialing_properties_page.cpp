@@ -134,13 +134,14 @@ void CDialingPropertiesPage::StoreInto(CLocation& location) {
   CLineLocationEntry& entry = location.m_entry;
   entry.m_dwOptions &= ~DWORD{CLocation::optionTone};
   if (IsChecked(IDC_TONE)) entry.m_dwOptions |= CLocation::optionTone;
-  const CString formerAreaCode = std::exchange(entry.m_strAreaCode, GetText(IDC_AREA_CODE));
+  entry.m_dwCountryID = GetCountryID(GetCountry());
+  entry.m_dwCountryCode = GetCountryCode(GetCountry());
+  const CString formerAreaCode = std::exchange(
+      entry.m_strAreaCode, GetAreaCodeFrom(GetText(IDC_AREA_CODE), entry.m_dwCountryID));
   if (formerAreaCode != entry.m_strAreaCode)  // calls to it are no longer those of one's own area
     for (const CAreaCodeRule& rule :
          {alwaysDialRule(formerAreaCode), longDistanceRule(formerAreaCode)})
       setRule(location, rule, false);
-  entry.m_dwCountryID = GetCountryID(GetCountry());
-  entry.m_dwCountryCode = GetCountryCode(GetCountry());
   entry.m_strOutsideAccess = GetText(IDC_LOCAL_PREFIX);
   entry.m_strLongDistanceAccess = GetText(IDC_LONG_DISTANCE_PREFIX);
   location.SetDisableCallWaitingPrefix(IsChecked(IDC_CALL_WAITING) ? GetText(IDC_WAITING_CODE)

@@ -110,7 +110,7 @@ BOOL CLocationAnalogPage::OnWizardNext() {
 // wants it, but not for another place.
 BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
   const bool wholeNumber = GetDlgItem(IDC_LOCAL_EXCHANGE)->IsWindowVisible() != 0;
-  const CString areaCode = GetText(IDC_AREA_CODE);
+  const CString areaCode = GetAreaCodeFrom(GetText(IDC_AREA_CODE), country);
   const CString beginning = areaCode + (wholeNumber ? GetText(IDC_LOCAL_EXCHANGE) : CString());
   CLineLocationEntry& place = Location().m_entry;
   const bool isSamePlace = place.m_strAreaCode == areaCode && place.m_dwCountryID == country;

@@ -261,6 +261,13 @@ TEST(LocationStore, KnowsWhereAreaCodesAreDialed) {
   EXPECT_TRUE(IsAreaCodeRequired(44));
   EXPECT_FALSE(IsAreaCodeRequired(45));
   EXPECT_FALSE(IsAreaCodeRequired(9999));
+  for (const auto& [written, country, areaCode] : {std::tuple("030", DWORD{49}, "30"),
+                                                   {"30", DWORD{49}, "30"},
+                                                   {"0", DWORD{49}, "0"},
+                                                   {"02", DWORD{39}, "02"},  // Milan's own
+                                                   {"812", DWORD{7}, "812"},
+                                                   {"", DWORD{49}, ""}})
+    EXPECT_STREQ(GetAreaCodeFrom(written, country), areaCode) << country;
 }
 
 }  // namespace

@@ -96,6 +96,31 @@ TEST_F(Wizard, ANameThatExistsLeadsToThatLocation) {
   EXPECT_STREQ(device.Name(), networkCard);
 }
 
+TEST_F(Wizard, ANumberOfOnesOwnCityIsALocalCallHoweverTheAreaCodeIsWritten) {
+  writeNumbers("49||BERLIN|30|23125|018|PPP|1|30|56|0|Y||0|0|0\r\n");
+  work(IDD_LOCATION_WIZARD, [](const Window& window) {
+    Turn(window);
+    Turn(window);
+    window.choose(IDC_LOCATION_COUNTRY, "Germany");
+    window.type(IDC_AREA_CODE, "030");
+    Turn(window);
+    Turn(window);
+    window.select(IDC_AVAILABLE, 0);
+    window.press(IDC_ADD_NUMBER);  // nobody warns of charges
+    EXPECT_EQ(window.rows(IDC_SELECTED), 1);
+    Turn(window);
+  });
+  CLocation berlin;
+  EXPECT_EQ(LocationWizard(0, &berlin, nullptr), locationWizardFinished);
+  work(IDD_LOCATION_PROPERTIES, [](const Window& window) {
+    EXPECT_EQ(window.text(IDC_PREVIEW), "23125-018");
+    window.type(IDC_AREA_CODE, "030");
+    EXPECT_EQ(window.text(IDC_PREVIEW), "23125-018");
+    window.end(IDCANCEL);
+  });
+  LocationProperties(berlin.m_entry.m_strName);
+}
+
 // Another account is added, from the same place.
 TEST_F(Wizard, NumbersThatAnAccountDialsAreKept) {
   const std::vector<std::string> before = numbersOf("Atlanta");
