@@ -155,10 +155,7 @@ BOOL CRegistry::DeleteKey(LPCSTR subKey) {
       return FALSE;
     }
   }
-  CRegistryTransaction deleting;
-  return Finish(m_bWindows95 ? RegDeleteKey(m_hkOpenKey, name)
-                             : deleteRegistryTree(m_hkOpenKey, name)) &&
-         Finish(deleting.commit());
+  return Finish(SHDeleteKey(m_hkOpenKey, name));
 }
 
 BOOL CRegistry::EnumerateKeys(DWORD index, CString& name, CString& className) {

@@ -28,18 +28,6 @@ LONG keyName(HKEY key, DWORD index, DWORD longest, std::string& name) {
   return result;
 }
 
-LONG deleteKeysBelow(HKEY key) {
-  Contents contents;
-  if (const LONG result = contents.read(key)) return result;
-  std::string name;
-  for (DWORD index = contents.keys; index-- > 0;) {
-    LONG result = keyName(key, index, contents.longestKey, name);
-    if (result == ERROR_SUCCESS) result = deleteRegistryTree(key, name.c_str());
-    if (result != ERROR_SUCCESS) return result;
-  }
-  return ERROR_SUCCESS;
-}
-
 LONG copyValues(HKEY source, HKEY target, const Contents& contents) {
   std::string name(contents.longestValueName + 1, '\0');
   std::vector<BYTE> data(contents.longestValueData + 1);
@@ -58,15 +46,6 @@ LONG copyValues(HKEY source, HKEY target, const Contents& contents) {
 }
 
 }  // namespace
-
-LONG deleteRegistryTree(HKEY parent, LPCSTR name) {
-  {
-    RegistryHandle key;
-    if (const LONG result = RegOpenKeyEx(parent, name, 0, readWrite, key.receive())) return result;
-    if (const LONG result = deleteKeysBelow(key.get())) return result;
-  }
-  return RegDeleteKey(parent, name);
-}
 
 LONG copyRegistryTree(HKEY source, HKEY target) {
   Contents contents;
@@ -90,12 +69,18 @@ LONG copyRegistryTree(HKEY source, HKEY target) {
 LONG emptyRegistryKey(HKEY key) {
   Contents contents;
   if (const LONG result = contents.read(key)) return result;
+  // Always the first one: to find those behind it takes longer the more there are.
   std::string name(contents.longestValueName + 1, '\0');
-  for (DWORD index = contents.values; index-- > 0;) {
+  for (; contents.values > 0; --contents.values) {
     DWORD size = static_cast<DWORD>(name.size());
-    LONG result = RegEnumValue(key, index, name.data(), &size, nullptr, nullptr, nullptr, nullptr);
+    LONG result = RegEnumValue(key, 0, name.data(), &size, nullptr, nullptr, nullptr, nullptr);
     if (result == ERROR_SUCCESS) result = RegDeleteValue(key, name.c_str());
     if (result != ERROR_SUCCESS) return result;
   }
-  return deleteKeysBelow(key);
+  for (; contents.keys > 0; --contents.keys) {
+    LONG result = keyName(key, 0, contents.longestKey, name);
+    if (result == ERROR_SUCCESS) result = SHDeleteKey(key, name.c_str());
+    if (result != ERROR_SUCCESS) return result;
+  }
+  return ERROR_SUCCESS;
 }

@@ -3,7 +3,6 @@
 
 #include "platform/registry/registry.h"
 
-[[nodiscard]] LONG deleteRegistryTree(HKEY parent, LPCSTR name);
 // Adds the values and keys of `source` to `target`, in their order. Stops at the first failure.
 [[nodiscard]] LONG copyRegistryTree(HKEY source, HKEY target);
 // Deletes all values and keys below the key.

@@ -440,19 +440,22 @@ void CMessageListCtrl::InsertRows(std::vector<std::unique_ptr<CMessageInfo>> mes
   m_order.Sort(added);
   const int top = GetTopIndex();
   int newTop = top;
+  std::vector<int> places;
+  for (const auto& message : added) {
+    places.push_back(static_cast<int>(m_order.FindPlaceFor(*message, m_rows)));
+    newTop += top > 0 && places.back() <= top;
+  }
   CMessageRows rows;
   rows.reserve(m_rows.size() + added.size());
-  auto next = m_rows.begin();
-  std::vector<int> places;
-  for (auto& message : added) {
-    const auto place = m_rows.begin() + static_cast<int>(m_order.FindPlaceFor(*message, m_rows));
-    newTop += top > 0 && place - m_rows.begin() <= top;
+  auto next = std::make_move_iterator(m_rows.begin());
+  for (std::size_t i = 0; i < added.size(); ++i) {
+    const auto place = std::make_move_iterator(m_rows.begin() + places[i]);
     rows.insert(rows.end(), next, place);
     next = place;
-    places.push_back(static_cast<int>(rows.size()));
-    rows.push_back(std::move(message));
+    places[i] = static_cast<int>(rows.size());
+    rows.push_back(std::move(added[i]));
   }
-  rows.insert(rows.end(), next, m_rows.end());
+  rows.insert(rows.end(), next, std::make_move_iterator(m_rows.end()));
   m_rows = std::move(rows);
   for (const int place : places) InsertItem(place, "");
   if (newTop > top) ScrollTo(newTop);
