@@ -228,6 +228,18 @@ TEST(ListView, DragBeginsWithAllSelectedRowsAndABandSelectsMore) {
   list.drag(list.labelOf(2), below);
   EXPECT_EQ(2, dragged);
   EXPECT_THAT(list.selected(), ElementsAre(1, 2)) << "both are dragged";
+
+  POINT held = list.labelOf(0);
+  ClientToScreen(list.control, &held);
+  moveMouse(held);
+  pressMouse();
+  pump();
+  LVITEM added{};
+  list.send(LVM_INSERTITEM, 0, &added);  // a letter comes
+  moveMouse({held.x, held.y + 40});
+  releaseMouse();
+  pump();
+  EXPECT_EQ(1, dragged);
 }
 
 TEST(ListView, OwnerDrawnRowIsHitEverywhere) {

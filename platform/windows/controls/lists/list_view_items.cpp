@@ -214,9 +214,9 @@ int ListView::insertItem(const LVITEM& item) {
 
 // An item was inserted: those from there on have moved.
 void ListView::makeRoomAt(int index) {
-  for (int* each : {&focus_, &mark_, &edited_})
+  for (int* each : {&focus_, &mark_, &edited_, &press_.item})
     if (*each >= index) ++*each;
-  hot_ = press_.item = -1;
+  hot_ = -1;
   layOutLater();
   // Rows below move, those above stay.
   if (redraws_ && isReport()) {
@@ -299,10 +299,11 @@ bool ListView::deleteItem(int item) {
     if (!stays()) return true;
     items_.erase(items_.begin() + item);
   }
-  for (int* each : {&focus_, &mark_, &edited_})
+  if (press_.item == item) press_.item = -1;
+  for (int* each : {&focus_, &mark_, &edited_, &press_.item})
     if (*each > item) --*each;
   if (mark_ >= count()) mark_ = -1;
-  hot_ = waitingEdit_ = press_.item = -1;
+  hot_ = waitingEdit_ = -1;
   layOutLater();
   // Else the headings, which come last, wouldn't be painted while rows keep changing.
   const RECT rows = content();
