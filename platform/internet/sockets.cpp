@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <optional>
 
 #include "platform/internet/deadline.h"
 #include "platform/internet/host_names.h"
@@ -41,17 +40,6 @@ int socketError(int error = errno) {
 }
 
 bool wouldBlock() { return errno == EAGAIN || errno == EINTR; }
-
-// An address goes with its line, and nothing comes to it any more.
-bool hasLostItsAddress(const Descriptor& socket) {
-  sockaddr_in6 address{};  // that of IPv4 has its port at the same place
-  socklen_t size = sizeof address;
-  auto* const place = reinterpret_cast<sockaddr*>(&address);
-  if (getsockname(socket.number(), place, &size) != 0) return false;
-  address.sin6_port = 0;
-  const Descriptor trial(::socket(address.sin6_family, SOCK_DGRAM | SOCK_CLOEXEC, 0));
-  return trial && ::bind(trial.number(), place, size) != 0 && errno == EADDRNOTAVAIL;
-}
 
 }  // namespace
 
@@ -93,23 +81,13 @@ void TcpConnection::resume() {
 }
 
 int TcpConnection::waitFor(short events, const Deadline& deadline) const {
-  constexpr unsigned look = 1000;
-  constexpr DWORD timeToWake = 10'000;  // the network comes back with its address
-  std::optional<Deadline> withoutAddress;
   for (;;) {
     pollfd sources[] = {{stop_.number(), POLLIN, 0}, {socket_.number(), events, 0}};
-    const auto left = static_cast<unsigned>(deadline.left());  // -1 is the longest
-    const int ready = ::poll(sources, 2, static_cast<int>(std::min(left, look)));
+    const int ready = ::poll(sources, 2, deadline.left());
     if (stopped_) return WSAECANCELLED;
     if (ready > 0) return 0;
     if (ready < 0 && errno != EINTR) return socketError();
     if (deadline.hasPassed()) return WSAETIMEDOUT;
-    if (!hasLostItsAddress(socket_))
-      withoutAddress.reset();
-    else if (!withoutAddress)
-      withoutAddress.emplace(timeToWake);
-    else if (withoutAddress->hasPassed())
-      return WSAECONNRESET;
   }
 }
 

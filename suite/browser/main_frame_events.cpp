@@ -1,6 +1,7 @@
 // What other programs and the components tell and ask the shell: the state of the connection, a
 // change of the profile, and its end.
 #include "platform/html/web_browser.h"
+#include "platform/internet/lost_connections.h"
 #include "platform/messages/send.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -189,6 +190,7 @@ void CMainFrame::ConnectionUp() {
 void CMainFrame::ConnectionVerified() {
   m_bOwnHangUp = FALSE;
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
+  platform::endLostConnections();
   Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
 }
 

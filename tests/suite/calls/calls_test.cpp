@@ -1,6 +1,7 @@
 // A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
 #include <sys/mount.h>
 
+#include "platform/internet/lost_connections.h"
 #include "platform/internet/sockets.h"
 #include "platform/kernel/processes/host_environment.h"
 #include "platform/mailstore/pop3.h"
@@ -153,10 +154,11 @@ TEST_F(Calls, TakeAlongWhatRanOverThemButNotTheNetworkOfACard) {
     std::string received;
     EXPECT_EQ(mail.read(received, patience), 0);
     modem.losesCarrier();
-    EXPECT_EQ(mail.read(received, 3 * patience), WSAECONNRESET);
+    EXPECT_TRUE(listener->hears(noticeState, stateResumed));
+    platform::endLostConnections();  // as the programs do that hear it
+    EXPECT_EQ(mail.read(received, patience), WSAECONNRESET);
     isOver = true;
   }
-  EXPECT_TRUE(listener->hears(noticeState, stateResumed));
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
   ASSERT_EQ(system("ip link delete eth0"), 0);
   EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
