@@ -238,6 +238,40 @@ TEST(PageCommands, AFullDiskIsToldAndLeavesTheOldFile) {
         [&] { host.browser->ExecWB(OLECMDID_SAVEAS, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr); });
 }
 
+// Only a small disk shows that, and it must be there before the web engine is.
+TEST(PageCommands, ADownloadTellsThatTheDiskIsFull) {
+  WebServer server;
+  server.write("a.htm", "<a id=d href=download/film.bin>Get</a>");
+  server.write("download/film.bin", std::string(3'000'000, 'x'));
+  CreateDirectory("C:\\Small", nullptr);
+  for (const auto& [name, value] :
+       {std::pair("QUORVANTA_TEST_DESKTOP", std::string(getenv("QUORVANTA_DESKTOP"))),
+        std::pair("PAGE", server.address("/a.htm")),
+        std::pair("FOLDER", platform::hostPath("C:\\Small")),
+        std::pair("PROGRAM", std::filesystem::read_symlink("/proc/self/exe").string())})
+    platform::setHostVariable(name, value);
+  if (std::system("unshare -rm mount -t tmpfs none \"$FOLDER\"") != 0)
+    GTEST_SKIP() << "no disk can be mounted here";
+  EXPECT_EQ(std::system("unshare -rm sh -c 'mount -t tmpfs -o size=1m none \"$FOLDER\" && "
+                        "exec \"$PROGRAM\" --gtest_also_run_disabled_tests "
+                        "--gtest_filter=PageCommands.DISABLED_DownloadToASmallDisk'"),
+            0);
+}
+TEST(PageCommands, DISABLED_DownloadToASmallDisk) {
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(getenv("PAGE")));
+  save("C:\\Small\\film.bin");
+  bool isTold = false;
+  platform::test::answer("\"film.bin\" could not be downloaded, because the disk is full.",
+                         [&](HWND box) {
+                           isTold = true;
+                           EndDialog(box, IDOK);
+                         });
+  host.click("d");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; }));
+}
+
 TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
   WebServer server;
   server.write("a.htm", "<span id=p>Some text of some length</span>");
