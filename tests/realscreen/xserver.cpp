@@ -16,12 +16,22 @@
 
 namespace {
 pid_t windowManager = 0;
+
+std::string missingProgram() {
+  for (const std::string program : {"Xvfb", "openbox", "xdotool", "setxkbmap"})
+    if (::system(("command -v " + program + " >/dev/null").c_str()) != 0) return program;
+  return {};
+}
 }  // namespace
 
 BusyWindowManager::BusyWindowManager() { ::kill(windowManager, SIGSTOP); }
 BusyWindowManager::~BusyWindowManager() { ::kill(windowManager, SIGCONT); }
 
 XServer::XServer() {
+  if (const std::string program = missingProgram(); !program.empty()) {
+    trouble_ = program + " is missing; ./check installs it";
+    return;
+  }
   int ends[2];
   if (::pipe(ends) != 0) {
     trouble_ = "no pipe";
@@ -57,7 +67,7 @@ XServer::XServer() {
       return;
     std::this_thread::sleep_for(std::chrono::milliseconds(25));
   }
-  trouble_ = "openbox or xdotool doesn't start";
+  trouble_ = "openbox doesn't start";
 }
 
 XServer::~XServer() {
