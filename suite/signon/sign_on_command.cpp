@@ -98,16 +98,8 @@ void CProfileMgrDlg::OnSignOn() {
     SaveDefaults();
     return EndDialog(IDOK);
   }
-  if (GetDlgItem(IDC_ENTER_NUMBER)->GetStyle() & WS_VISIBLE) {
-    const bool isOther = location->m_bUseCustomNumber != m_bEnterNumber ||
-                         (m_bEnterNumber && location->m_strCustomNumber != m_strOwnNumber);
-    location->m_bUseCustomNumber = m_bEnterNumber;
-    location->m_strCustomNumber = m_strOwnNumber;
-    if (location->Save() != 0 && isOther) {  // the connection manager would dial the former one
-      Ask(IDS_NUMBER_NOT_SAVED, "", "", MB_OK | MB_ICONEXCLAMATION);
-      return LetTryAgain();
-    }
-  }
+  if (GetDlgItem(IDC_ENTER_NUMBER)->GetStyle() & WS_VISIBLE && !SaveOwnNumber(*location))
+    return LetTryAgain();
 
   switch (CheckForActiveConnections(*location)) {
     case Line::cancelled:
@@ -124,6 +116,17 @@ void CProfileMgrDlg::OnSignOn() {
     return EndDialog(IDOK);
   }
   Dial(name, locationName);
+}
+
+BOOL CProfileMgrDlg::SaveOwnNumber(CLocation& location) {
+  const bool isOther = location.m_bUseCustomNumber != m_bEnterNumber ||
+                       (m_bEnterNumber && location.m_strCustomNumber != m_strOwnNumber);
+  location.m_bUseCustomNumber = m_bEnterNumber;
+  location.m_strCustomNumber = m_strOwnNumber;
+  if (location.Save() == 0 || !isOther) return TRUE;
+  // The connection manager would dial the former one.
+  Ask(IDS_NUMBER_NOT_SAVED, "", "", MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
 }
 
 // ---- Checks ------------------------------------------------------------------------------------

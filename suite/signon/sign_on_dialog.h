@@ -92,6 +92,7 @@ class CProfileMgrDlg : public CEDialog {
   enum class Line { free, used, cancelled };
   BOOL CheckPassword(const CString& profile);
   BOOL OfferUpdate(const CString& profile);
+  BOOL SaveOwnNumber(CLocation& location);  // FALSE: it would dial another one
   Line CheckForActiveConnections(const CLocation& location);
   BOOL ConnectByNetwork(const CDevice& device);
   void Dial(const CString& profile, const CString& location);

@@ -29,9 +29,7 @@ include_directories(${CMAKE_SOURCE_DIR})
 # SANITIZER is "address" (with undefined behaviour), "thread" or empty.
 set(SANITIZER "" CACHE STRING "Run-time checks: address, thread or none")
 if(SANITIZER STREQUAL "address")
-  # With the checks in between, the compiler takes sound values for ones that were never set.
-  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1
-    -Wno-maybe-uninitialized)
+  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -g1 -O1)
   add_link_options(-fsanitize=address,undefined)
 elseif(SANITIZER STREQUAL "thread")
   add_compile_options(-fsanitize=thread -g1 -O1)
@@ -50,7 +48,7 @@ endif()
 if(SANITIZER OR NOT QUICK)
   add_compile_options(-Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread -Wno-restrict)
 endif()
-# With checks between its steps it also takes an empty optional for one that is read.
+# With checks between its steps it also takes sound values for ones that were never set.
 if(SANITIZER)
   add_compile_options(-Wno-maybe-uninitialized)
 endif()

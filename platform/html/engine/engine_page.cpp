@@ -136,7 +136,7 @@ void EnginePage::watch(WebPage& page) {
     if (host_ && manners_.mayAsk()) host_->wantsPrinting();
   });
   const auto fill = [this](QAuthenticator* authenticator, const QString& server) {
-    // The engine reads each byte of it as a letter.
+    // Qt 6.4 reads each byte of it as a letter.
     const std::string realm = cleanUtf8(authenticator->realm().toLatin1().toStdString());
     const auto given = signIn(server, QString::fromStdString(realm));
     if (!given) {

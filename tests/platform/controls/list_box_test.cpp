@@ -59,6 +59,8 @@ TEST(ListBox, ClicksAndKeysSelectOneItem) {
   EXPECT_EQ(form.takeCodes(), Codes{LBN_SELCHANGE});
   form.type("r");
   EXPECT_EQ(form.send(LB_GETCURSEL), 3);
+  form.type("l");
+  EXPECT_EQ(form.send(LB_GETCURSEL), 1) << "nothing begins with \"rl\"";
   form.send(LB_SETCURSEL, 0);
   form.codes.clear();
   POINT place = middleOf(form, 2);

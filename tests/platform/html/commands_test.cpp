@@ -185,6 +185,36 @@ TEST(PageCommands, APageIsSavedFoundInAndShownAsText) {
   DestroyWindow(source);
 }
 
+std::string selectedText(const BrowserHost& host) {
+  CComPtr<IHTMLSelectionObject> selection;
+  CComPtr<IDispatch> found;
+  CComBSTR text;
+  if (host.document()->get_selection(&selection) == S_OK && selection->createRange(&found) == S_OK)
+    CComQIPtr<IHTMLTxtRange>(found)->get_text(&text);
+  return text.text();
+}
+
+TEST(PageCommands, FindingGoesBothWays) {
+  WebServer server;
+  server.write("a.htm", "<p>A cat, a Cat and a dog");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/a.htm")));
+  const CComQIPtr<IOleCommandTarget> commands(host.document());
+  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
+  HWND dialog;
+  ASSERT_TRUE(
+      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  platform::test::type("dog\r");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return selectedText(host) == "dog"; }));
+  SendMessage(FindWindowEx(dialog, HWND(), "Button", "&Up"), BM_CLICK, 0, 0);
+  SetDlgItemText(dialog, 100, "cat");
+  platform::test::pressKey(VK_RETURN);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return selectedText(host) == "Cat"; }))
+      << selectedText(host);
+  DestroyWindow(dialog);
+}
+
 TEST(PageCommands, FindingUncoversWhatItFound) {
   WebServer server;
   server.write("a.htm",

@@ -159,6 +159,23 @@ TEST_F(Updater, AsksBeforeItDownloadsAndInstalls) {
   EXPECT_TRUE(pumpUntil([&] { return window.count(UM_ACTION_DONE) >= 3; }));
 }
 
+TEST_F(Updater, LeavesAllAsItIsWhenThePersonCancelsTheDownload) {
+  set("Type", DWORD{1});
+  setDue(100'000);
+  offer("newer");
+  server().told = {{updatePercent, "60%"}};
+  server().watch = [] {
+    SendMessage(FindWindow(nullptr, "Downloading channel: Demo"), WM_COMMAND, IDCANCEL, 0);
+  };
+  start();
+  answerBox("An update is available for Demo.");
+  manager->StartUpdateNow(0);
+  EXPECT_TRUE(reaches(channelCancelled));
+  manager.reset();
+  EXPECT_EQ(readFile(installedFile), "older");
+  EXPECT_FALSE(FileExists(CString(channelFolder) + "\\a.txt"));
+}
+
 TEST_F(Updater, TakesAnUpdateBack) {
   setDue(100'000);
   {

@@ -503,6 +503,7 @@ TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
 // --- Writing ---
 
 TEST_F(Messages, AnswersQuoteTheirSource) {
+  mailbox.engine.GetProfile().SetSignature("Ann Lee");
   const DWORD source = mailbox.add(
       inbox,
       "From: \"Bob\" <bob@x.org>\r\nReply-To: bob@x.org\r\nTo: Ann@Example.org, c@x.org\r\n"
@@ -527,7 +528,8 @@ TEST_F(Messages, AnswersQuoteTheirSource) {
               testing::StartsWith("\r\n\r\n\r\n> [Original Message]\r\n"
                                   "> From: Bob <bob@x.org>\r\n"
                                   "> To: <Ann@Example.org>; <c@x.org>\r\n> Cc: <d@x.org>\r\n"));
-  EXPECT_THAT(text, testing::EndsWith("> Subject: re: plans\r\n>\r\n> One\r\n>\r\n> Two\r\n\r\n"));
+  EXPECT_THAT(text, testing::EndsWith("> Subject: re: plans\r\n>\r\n> One\r\n>\r\n> Two\r\n\r\n"
+                                      "\r\n\r\nAnn Lee\r\n"));
   EXPECT_EQ(contentOf(file), messages.GetMessageBody(drafts, reply, bodyAsText));
   messages.CloseMessage(drafts, reply);
   EXPECT_FALSE(FileExists(file));

@@ -716,6 +716,21 @@ TEST(Spelling, IsCheckedWordByWord) {
   answerBox("save this message to your Drafts", 1);
 }
 
+TEST(Spelling, AsksOnceAboutAWordThatIsToBeIgnored) {
+  WritingShell shell(WritingShell::plainText);
+  const MessageWindow window = writeMail();
+  typeInto(window, writtenText, "The cta saw a cta on teh mat.");
+  platform::test::answer(IDD_CHECK_SPELLING, [](HWND dialog) {
+    SendMessage(dialog, WM_COMMAND, IDC_IGNORE_ALL, 0);
+    char word[200] = "";
+    GetDlgItemText(dialog, IDC_PROBLEM_WORD, word, sizeof word);
+    EXPECT_STREQ(word, "teh");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  window.command(ID_CHECK_SPELLING);
+  answerBox("save this message to your Drafts", 1);
+}
+
 TEST(Spelling, TellsWhenAWordCantBeAdded) {
   WritingShell shell(WritingShell::plainText);
   const CString dictionary = GetMailEngine().GetUserDictionaryPath();

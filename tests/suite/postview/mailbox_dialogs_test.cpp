@@ -43,6 +43,9 @@ TEST(MailboxDialogs, ARuleIsMadeInThreeStepsAndFilesMail) {
       CheckDlgButton(conditions, IDC_IF_SUBJECT, BST_CHECKED);
       SendMessage(conditions, WM_COMMAND, IDC_IF_SUBJECT, 0);
       SetDlgItemText(conditions, IDC_SUBJECT_TEXT, "roses");
+      CheckDlgButton(conditions, IDC_IF_TO, BST_CHECKED);
+      SetDlgItemText(conditions, IDC_TO_TEXT, "gardeners");
+      CheckRadioButton(conditions, IDC_ALL_CONDITIONS, IDC_ANY_CONDITION, IDC_ANY_CONDITION);
       press(wizard, 12324);
       const HWND action = page(IDC_COPY_MESSAGE);
       look(wizard, "filter-action");

@@ -254,8 +254,11 @@ TEST_F(SignOn, AfterAStoppedSignOnThePasswordCounts) {
 TEST_F(SignOn, AFailedDialLeavesEverythingAsItWas) {
   platform::setLine("*", "busy");
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "Redial", DWORD(0));
+  saveLocation("Office", {accessNumber("555", "1414", 9)});
+  CLocation::SetDefault("Atlanta");
   answer(IDD_SIGN_ON, [](HWND dialog) {
     const Window window(dialog);
+    window.choose(IDC_LOCATIONS, 1);
     window.type(IDC_PASSWORD, "Garden7");
     answerBox("busy");
     window.press(IDC_SIGN_ON);

@@ -438,6 +438,7 @@ TEST_F(Transfers, FindWhatIsNewer) {
     server_->write("site/newer there", "1");
     server_->write("site/only there/file", "1");
     server_->write("site/both/newer here", "1");
+    server_->write("site/.htaccess", "1");
     const auto date = [&](const char* name, std::time_t time) {
       site_->Run([&](platform::FtpClient& client) { return client.setTime(name, time); });
     };
@@ -457,6 +458,7 @@ TEST_F(Transfers, FindWhatIsNewer) {
     EXPECT_EQ(compare(mirror).first, "");
     EXPECT_FALSE(server_->has("site/only there"));
     EXPECT_TRUE(server_->has("site/newer there"));
+    EXPECT_TRUE(server_->has("site/.htaccess")) << "of the server, and nobody sees it here";
   }
 }
 

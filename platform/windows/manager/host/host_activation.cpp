@@ -29,7 +29,7 @@ thread_local HWND followed;         // while the program does as the host did
 thread_local bool called = false;   // while the program does as the person or another one asked
 std::atomic<bool> leaving{false};   // while the windows say whether the person may log out
 
-// The toolkit says that the program has left before it forgets which window was active.
+// Qt 6.4 says that the program has left before it forgets which window was active.
 QWidget* activeView() {
   const bool here = QGuiApplication::applicationState() == Qt::ApplicationActive;
   return here ? QApplication::activeWindow() : nullptr;

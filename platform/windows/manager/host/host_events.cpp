@@ -28,7 +28,7 @@ class HostEvents : public QAbstractNativeEventFilter {
     // An Alt that is held now is for the host, which moves the window or shows others.
     if (const HWND window = kind == XCB_FOCUS_OUT ? ownForegroundWindow() : HWND())
       postCall(threadOf(window), [] { changeMenuKey(0); });
-    // The toolkit hears what it asks the window manager for, and would take it for the answer.
+    // Qt 6.4 hears what it asks the window manager for, and would take it for the answer.
     return kind == XCB_CLIENT_MESSAGE &&
            reinterpret_cast<const xcb_client_message_event_t*>(event)->type == activationRequest_;
   }

@@ -51,7 +51,7 @@ std::unique_ptr<Answer, decltype(&std::free)> owned(Answer* answer) {
   return {answer, &std::free};
 }
 
-// The toolkit may have asked while the host was still placing the window, and hosts don't tell of a
+// Qt 6.4 may have asked while the host was still placing the window, and hosts don't tell of a
 // place that was taken as wanted. Its size is asked with its place: what the toolkit knows of it
 // may be older.
 QRect areaOnHost(const QWindow& window) {
@@ -67,7 +67,7 @@ QRect areaOnHost(const QWindow& window) {
   return size && corner ? QRect(corner->dst_x, corner->dst_y, size->width, size->height) : told;
 }
 
-// The toolkit believes what the host says itself, also of a place that it has misheard before.
+// Qt 6.4 believes what the host says itself, also of a place that it has misheard before.
 void repeatPlace(const QWindow& window, const QRect& area) {
   xcb_connection_t* const connection = hostConnection();
   const QRect place = inHostDots(area);
@@ -170,7 +170,7 @@ void HostPlace::changeState(Qt::WindowStates state) {
   if (following_ && state == hostsState_) return;
   const Qt::WindowStates now = view_.windowState() & known;
   if (!hasDesktop() || (now == state && !stateAsked_)) return;
-  // The toolkit would restore a maximised window before and maximise it again afterwards, and hosts
+  // Qt 6.4 would restore a maximised window before and maximise it again afterwards, and hosts
   // show a window that is maximised.
   if (hostConnection() && view_.isVisible() && ((now ^ state) & Qt::WindowMaximized) == 0 &&
       (state & Qt::WindowMaximized))
@@ -271,7 +271,7 @@ void HostPlace::followed() {
   if (asked_.empty() && !stateAsked_) look();
 }
 
-// The toolkit would size the window anew with every hint, where it stood before.
+// Qt 6.4 would size the window anew with every hint, where it stood before.
 void HostPlace::tellSizes() {
   xcb_connection_t* const connection = hostConnection();
   if (!connection || !view_.windowHandle() || place_.popup) return;

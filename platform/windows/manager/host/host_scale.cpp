@@ -60,7 +60,7 @@ void HostScale::started() {
   setDotsPerPixel(static_cast<int>(std::ceil(most - nearlyWhole)));
 }
 
-// The toolkit keeps the corners of screens where the server has them, and scales what lies in them.
+// Qt 6.4 keeps the corners of screens where the server has them, and scales what lies in them.
 QRect inHostDots(const QRect& area) {
   const QScreen* screen = QGuiApplication::screenAt(area.center());
   if (!screen) screen = QGuiApplication::primaryScreen();

@@ -228,7 +228,7 @@ void ScreenView::wheelEvent(QWheelEvent* event) {
   if (const int distance = event->angleDelta().y()) mouse(WM_MOUSEWHEEL, *event, distance);
 }
 
-// The toolkit keeps a move back that ends where the last one did, as each one into a corner of the
+// Qt 6.4 keeps a move back that ends where the last one did, as each one into a corner of the
 // screen does. Where the window has come to a resting pointer, nothing has moved.
 void ScreenView::enterEvent(QEnterEvent* event) {
   if (!hasDesktop()) return;  // without a screen, the mouse moves only as a test says

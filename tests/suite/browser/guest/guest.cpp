@@ -26,7 +26,8 @@ CString ownName() {
 // FALSE: it was told to refuse.
 BOOL play(const CString& function) {
   CStdioFile calls;
-  if (calls.Open("C:\\calls.txt", CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite)) {
+  if (calls.Open("C:\\calls.txt", CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite |
+                                      CFile::shareDenyNone)) {
     calls.SeekToEnd();
     calls.WriteString(ownName() + "." + function + "\n");
     calls.Close();

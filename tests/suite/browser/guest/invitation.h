@@ -25,7 +25,8 @@ inline std::vector<std::string> seeCalls() {
   std::vector<std::string> calls;
   CStdioFile file;
   CString line;
-  if (file.Open("C:\\calls.txt", CFile::modeRead))
+  // Else a guest couldn't note what it is called for meanwhile.
+  if (file.Open("C:\\calls.txt", CFile::modeRead | CFile::shareDenyNone))
     while (file.ReadString(line)) calls.emplace_back(line.GetString());
   return calls;
 }
