@@ -26,7 +26,6 @@ TEST_F(Letters, InTenScriptsAreReadAndAnswered) {
   person::looks("letters-answer");
   shell.chooses(ID_MESSAGE_SEND);
   answer("check the spelling", secondButton);
-  answer("add this person to your address book", IDNO);
   answer("Your mail has been sent", firstButton);
   readsMail(shell, answered);
   person::looks("letters-answered");
