@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "platform/kernel/modules/modules.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
@@ -288,6 +290,44 @@ TEST(Office, QuickDragsArriveWhenTheWindowManagerIsBusy) {
   EXPECT_TRUE(isSame(areaOf(office.frame), expected));
 }
 
+// The window manager takes hold of the window when nobody does any more, and before the program
+// looks again.
+TEST(Office, WindowLeavesThePointerAfterAQuickDrag) {
+  Office office;
+  ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
+  RECT expected = areaOf(office.frame);
+  const POINT caption = captionOf(office.frame);
+  const std::string before = person::placeOf("Quorvanta Office");
+  person::meanwhile([&] {
+    person::does(person::at(caption) + "mousedown 1");
+    EXPECT_TRUE(person::waits([] { return platform::captureWindow() != nullptr; }));
+    std::promise<void> isFollowed;
+    std::atomic<bool> isLooking = true;
+    {
+      const BusyWindowManager busy;
+      person::does(person::at({caption.x + 20, caption.y + 20}));
+      EXPECT_TRUE(person::waits([] { return !platform::captureWindow(); }));
+      platform::postToScreen([&] {
+        isLooking = false;
+        isFollowed.get_future().wait();
+      });
+      EXPECT_TRUE(person::waits([&] { return !isLooking; }));
+      person::run("xdotool mouseup 1");
+    }
+    person::run("xdotool " + person::at({caption.x + 60, caption.y + 40}));
+    EXPECT_TRUE(person::waits([&] { return person::placeOf("Quorvanta Office") != before; }));
+    isFollowed.set_value();
+    platform::callScreen([] {});
+  });
+  OffsetRect(&expected, 60, 40);
+  EXPECT_TRUE(pumpUntil([&] { return isSame(areaOf(office.frame), expected); }));
+  EXPECT_TRUE(pumpUntil([&] { return isInPlace(office.frame); }));
+  person::clicks(office.edit);
+  person::types("Dear Anna");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Dear Anna"; }));
+  EXPECT_TRUE(isSame(areaOf(office.frame), expected));
+}
+
 TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   Office office;
   ASSERT_TRUE(pumpUntil([&] { return isActive(office.frame) && isInPlace(office.frame); }));
@@ -400,8 +440,10 @@ TEST(Office, ThePanelKeepsItsRoomWhenAMonitorLeaves) {
   ASSERT_TRUE(pumpUntil([] { return GetSystemMetrics(SM_CMONITORS) == 2; }));
   person::run("xrandr --delmonitor right; xrandr --delmonitor left");
   ASSERT_TRUE(pumpUntil([] { return GetSystemMetrics(SM_CMONITORS) == 1; }));
-  EXPECT_TRUE(pumpUntil([&] { return isSame(workArea(), {0, 30, 1024, 768}); }))
-      << workArea().top << " " << workArea().right;
+  EXPECT_TRUE(pumpUntil([&] {
+    return isSame(workArea(), {0, 30, 1024, 768});
+  })) << workArea().top
+      << " " << workArea().right;
 }
 
 TEST(Office, AltBelongsToTheHostWhileItMovesAWindow) {

@@ -4,7 +4,6 @@
 #include <QCursor>
 #include <QTimer>
 #include <QWidget>
-#include <QWindow>
 #include <memory>
 
 #include "platform/windows/manager/frames/frame.h"
@@ -30,6 +29,8 @@ std::uint32_t directionOf(int edge) {
 
 constexpr std::uint32_t leftButton = 1, fromProgram = 1;
 
+std::uint32_t idOf(const QWidget& view) { return static_cast<std::uint32_t>(view.winId()); }
+
 bool isButtonDown() {
   xcb_connection_t* const connection = hostConnection();
   const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
@@ -39,9 +40,10 @@ bool isButtonDown() {
   return pointer && pointer->mask & XCB_BUTTON_MASK_1;
 }
 
-// What a window manager was asked to go on with, until the window follows it. One that hears of it
-// only after the person has let go would hold on to the window until the next click: it is told to
-// leave it, and the window goes where it was dragged. Lives on the screen thread.
+// What a window manager was asked to go on with, until it has the window in hand while the button
+// is down. One that hears of it only after the person has let go would hold on to the window until
+// the next click: it is told to leave it, and the window goes where it was dragged. Lives on the
+// screen thread.
 class HandedDrag {
  public:
   static HandedDrag& instance() {
@@ -54,12 +56,14 @@ class HandedDrag {
     start_ = start;
     edge_ = edge;
     area_ = area;
-    shown_ = widgetOf(window)->windowHandle()->geometry();
+    shown_ = areaOnServer(idOf(*widgetOf(window)));
+    looksLeft_ = mostLooks;
     timer_.start(step);
   }
 
  private:
-  static constexpr int step = 10;  // milliseconds
+  static constexpr int step = 10;        // milliseconds
+  static constexpr int mostLooks = 100;  // after the person has let go
 
   HandedDrag() {
     timer_.callOnTimeout([this] { look(); });
@@ -67,16 +71,21 @@ class HandedDrag {
 
   void look() {
     const QWidget* const view = widgetOf(window_);
-    const bool follows = !view || view->windowHandle()->geometry() != shown_;
-    if (!follows && isButtonDown()) return;
+    if (!view) return timer_.stop();
+    // Some hosts tell the window only when all is over.
+    const bool follows = areaOnServer(idOf(*view)) != shown_;
+    if (looksLeft_ == mostLooks) {
+      if (isButtonDown()) return follows ? timer_.stop() : void();
+      constexpr std::uint32_t cancel = 11;
+      askHost(idOf(*view), "_NET_WM_MOVERESIZE", 0, 0, cancel, leftButton, fromProgram);
+      const QPoint end = QCursor::pos();
+      way_ = {end.x() - start_.x, end.y() - start_.y};
+    }
+    // Some put a window back that they are told to leave.
+    if (follows && --looksLeft_ > 0) return;
     timer_.stop();
     if (follows) return;
-    constexpr std::uint32_t cancel = 11;
-    askHost(static_cast<std::uint32_t>(view->winId()), "_NET_WM_MOVERESIZE", 0, 0, cancel,
-            leftButton, fromProgram);
-    const QPoint end = QCursor::pos();
-    const POINT by{end.x() - start_.x, end.y() - start_.y};
-    postCall(threadOf(window_), [window = window_, edge = edge_, area = area_, by] {
+    postCall(threadOf(window_), [window = window_, edge = edge_, area = area_, by = way_] {
       if (const WindowPointer dragged = findWindow(window)) finishDrag(dragged, edge, area, by);
     });
   }
@@ -85,7 +94,9 @@ class HandedDrag {
   POINT start_{};
   int edge_ = 0;
   RECT area_{};  // before the drag
-  QRect shown_;  // as the host knows it
+  QRect shown_;  // before the drag, as the X server counts
+  POINT way_{};  // until the person let go
+  int looksLeft_ = 0;
   QTimer timer_;
 };
 
@@ -104,9 +115,8 @@ bool dragOnHost(HWND window, POINT start, int edge) {
     xcb_ungrab_pointer(hostConnection(), XCB_CURRENT_TIME);
     const QPoint hold = inHostDots({start.x, start.y, 1, 1}).topLeft();
     HandedDrag::instance().begin(window, start, edge, area);
-    askHost(static_cast<std::uint32_t>(view->winId()), "_NET_WM_MOVERESIZE",
-            static_cast<std::uint32_t>(hold.x()), static_cast<std::uint32_t>(hold.y()),
-            directionOf(edge), leftButton, fromProgram);
+    askHost(idOf(*view), "_NET_WM_MOVERESIZE", static_cast<std::uint32_t>(hold.x()),
+            static_cast<std::uint32_t>(hold.y()), directionOf(edge), leftButton, fromProgram);
   });
   return taken;
 }

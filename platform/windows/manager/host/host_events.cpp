@@ -16,6 +16,11 @@ namespace {
 
 std::uint32_t keyTime = 0;
 
+template <class Answer>
+std::unique_ptr<Answer, decltype(&std::free)> owned(Answer* answer) {
+  return {answer, &std::free};
+}
+
 class HostEvents : public QAbstractNativeEventFilter {
  public:
   explicit HostEvents(xcb_atom_t activationRequest) : activationRequest_(activationRequest) {}
@@ -89,6 +94,18 @@ void askHost(std::uint32_t window, std::string_view message, std::uint32_t first
                  XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                  reinterpret_cast<const char*>(&request));
   xcb_flush(connection);
+}
+
+// Its size is asked with its place: what the toolkit knows of it may be older.
+QRect areaOnServer(std::uint32_t window) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return {};
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  const auto askedSize = xcb_get_geometry(connection, window);
+  const auto askedCorner = xcb_translate_coordinates(connection, window, root, 0, 0);
+  const auto size = owned(xcb_get_geometry_reply(connection, askedSize, nullptr));
+  const auto corner = owned(xcb_translate_coordinates_reply(connection, askedCorner, nullptr));
+  return size && corner ? QRect(corner->dst_x, corner->dst_y, size->width, size->height) : QRect();
 }
 
 void watchHostEvents() {

@@ -2,6 +2,7 @@
 // On the screen thread.
 #pragma once
 
+#include <QRect>
 #include <cstdint>
 #include <string_view>
 
@@ -17,6 +18,8 @@ bool hostSupports(std::string_view name);       // its window manager, that is
 void askHost(std::uint32_t window, std::string_view message, std::uint32_t first,
              std::uint32_t second = 0, std::uint32_t third = 0, std::uint32_t fourth = 0,
              std::uint32_t fifth = 0);
+// Where one of the program's windows is, in the server's own dots; empty where there is none.
+QRect areaOnServer(std::uint32_t window);
 std::uint32_t lastKeyTime();  // of the newest key that came from the host, handled or not
 
 }  // namespace platform

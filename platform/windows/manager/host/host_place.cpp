@@ -46,25 +46,13 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
 // Most hosts do, and take a place that is asked for besides as the wish for something else.
 bool hostMaximizes() { return hostSupports("_NET_WM_STATE_MAXIMIZED_VERT"); }
 
-template <class Answer>
-std::unique_ptr<Answer, decltype(&std::free)> owned(Answer* answer) {
-  return {answer, &std::free};
-}
-
 // Qt 6.4 may have asked while the host was still placing the window, and hosts don't tell of a
-// place that was taken as wanted. Its size is asked with its place: what the toolkit knows of it
-// may be older.
+// place that was taken as wanted.
 QRect areaOnHost(const QWindow& window) {
   const QRect told = window.geometry();
-  xcb_connection_t* const connection = hostConnection();
-  if (!connection || window.devicePixelRatio() != 1) return told;
-  const auto id = static_cast<xcb_window_t>(window.winId());
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  const auto askedSize = xcb_get_geometry(connection, id);
-  const auto askedCorner = xcb_translate_coordinates(connection, id, root, 0, 0);
-  const auto size = owned(xcb_get_geometry_reply(connection, askedSize, nullptr));
-  const auto corner = owned(xcb_translate_coordinates_reply(connection, askedCorner, nullptr));
-  return size && corner ? QRect(corner->dst_x, corner->dst_y, size->width, size->height) : told;
+  if (window.devicePixelRatio() != 1) return told;
+  const QRect area = areaOnServer(static_cast<std::uint32_t>(window.winId()));
+  return area.isEmpty() ? told : area;
 }
 
 // Qt 6.4 believes what the host says itself, also of a place that it has misheard before.

@@ -168,8 +168,8 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   }
 }
 
-// While the host still puts a frame around a new window, the toolkit mishears where the widget is.
-// The event knows.
+// While the host still puts a frame around a new window, Qt 6.4 mishears where the widget is. The
+// event knows.
 POINT ScreenView::toScreen(QPointF local, QPointF global) {
   const bool isWhereWanted = (global - local).toPoint() == origin_;
   shift_ = isWhereWanted ? QPoint() : origin_ - pos();
