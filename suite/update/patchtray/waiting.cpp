@@ -28,7 +28,7 @@ static bool isInSight() {
 }
 
 // Between two of its windows there is nothing to see for a moment.
-static bool isAtWork() { return basekit::isHeld(installingMutex) || isInSight(); }
+static bool isAtWork() { return basekit::isHeld(updatingMutex) || isInSight(); }
 
 static bool hasBegun() {
   CRegistry components;

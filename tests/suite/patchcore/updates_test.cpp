@@ -1,6 +1,7 @@
 // The updater at work on one component, with the install engine and an update client that a test
 // directs.
 #include "platform/kernel/system.h"
+#include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/profilestore/profile.h"
 #include "suite/skinframe/skinframe.h"
@@ -384,6 +385,32 @@ TEST_F(Updater, GoesOnWhenTheConnectionIsBack) {
   CUpdateMng::SetConnected(TRUE);
   manager->StarThreadsAfterLostConnection();
   EXPECT_TRUE(does(CChThread::actionUpdate));
+}
+
+// Whoever closes the suite in the middle of a download has agreed to it already.
+TEST_F(Updater, GoesOnWithADownloadAtTheNextStartWithoutAskingAgain) {
+  set("Type", DWORD{1});
+  setDue(100'000);
+  offer("newer");
+  std::atomic<bool> isBrokenOff = false;
+  server().watch = [&] {
+    if (isBrokenOff) return;
+    EXPECT_TRUE(basekit::isHeld(updatingMutex)) << "nobody ends it meanwhile";
+    manager->StopThreadsOnLostConnection();
+    isBrokenOff = true;
+  };
+  start();
+  answerBox("An update is available for Demo.");
+  manager->StartUpdateNow(0);
+  ASSERT_TRUE(pumpUntil([&] { return isBrokenOff.load(); }));
+  manager.reset();
+  EXPECT_FALSE(basekit::isHeld(updatingMutex));
+  answer(IDD_INSTALL, IDOK);
+  answerBox("Your Quorvanta software has updated successfully.");
+  start();
+  EXPECT_TRUE(does(CChThread::actionUpdate));
+  EXPECT_EQ(readFile(installedFile), "newer");
+  EXPECT_TRUE(isScheduledAgain());
 }
 
 TEST_F(Updater, DoesNothingByItselfWhileThePersonWorksOffline) {

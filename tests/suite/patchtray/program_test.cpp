@@ -65,7 +65,7 @@ TEST_F(TrayProgram, IsLeftItsTimeWhileItShowsSomething) {
   EXPECT_TRUE(starter.ends());
   EXPECT_TRUE(Program(program(), question).ends());
   {
-    const CMutex installing(FALSE, installingMutex);  // between two windows
+    const CMutex updating(FALSE, updatingMutex);  // between two windows
     const Program patient(program(), question);
     EXPECT_FALSE(waitFor([&] { return !patient.runs(); }, std::chrono::seconds(2)));
   }

@@ -100,7 +100,7 @@ BOOL CUpdate::MayInstall() {
 }
 
 BOOL CUpdate::AgreesToDownload() {
-  if (m_bAgreed || !m_channel.IsInteractive()) return TRUE;
+  if (m_bAgreed || !m_channel.IsInteractive() || IsDownloading()) return TRUE;
   m_bAgreed = Say(TextOf(IDS_DOWNLOAD_NOW), MB_YESNO | MB_ICONQUESTION) == IDYES;
   m_bMayTalk = m_bMayTalk || m_bAgreed;
   if (m_bAgreed || CUpdateMng::IsUpdateManagerShutting()) return m_bAgreed;
@@ -128,11 +128,22 @@ bool CUpdate::DiskFullError() {
   return false;
 }
 
+// By the end of the program or of the connection, and not by the user or the server.
+BOOL CUpdate::IsBrokenOff() const {
+  const WORD last = m_pNotices->GetLast();
+  return IsTerminated() || last == updateServerSilent || last == updateConnectionLost;
+}
+
 int CUpdate::Fetch() {
   if (IsTerminated()) return updateWasStopped;
   SetSnooze(FALSE);
+  SetDownloading(TRUE);
+  m_pUpdating = std::make_unique<CMutex>(FALSE, updatingMutex);
   const int result = m_pSession->Update(makeLoginRecord());
   m_pNotices->CloseWindow();
+  if (result == updateDownloaded) return result;
+  m_pUpdating.reset();
+  SetDownloading(result == updateLineTooBusy || IsBrokenOff());
   if (result == updateFailed) m_pNotices->TellWrongPassword();
   return result;
 }
@@ -176,10 +187,12 @@ int CUpdate::ProcessUpdate(int mode) {
   if (HasDownload()) {
     KeepRemoved();
     SetNo(TRUE);
+    SetDownloading(FALSE);
     SetCanUndo(FALSE);
     FinishSession();
     Install(mode);
   } else {
+    SetDownloading(FALSE);
     NoUpdateMsg();
   }
   if (!IsTerminated()) InitilizeSchedule();

@@ -104,7 +104,7 @@ BOOL CUpdate::FinishEarlier() {
 }
 
 BOOL CUpdate::InstallPending() {
-  const CMutex installing(FALSE, installingMutex);
+  const CMutex updating(FALSE, updatingMutex);
   const Ending ending = InstallDownload();
   CloseNotice();
   if (ending == Ending::restarts) {

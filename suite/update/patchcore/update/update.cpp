@@ -37,6 +37,7 @@ void CUpdate::SetMode(CChThread::LastAction mode) {
 void CUpdate::GoOn() {
   if (IsTerminated() || !Init()) return;
   SetCanUndo(m_pSession->CanUndo() && !GetNo());
+  if (IsDownloading() && m_channel.IsActive()) WriteScheduleTime(0);
   if (!CheckIfInstalling()) return;
   FinishInstallation();
   Settle(CChThread::actionInstall);
@@ -87,6 +88,7 @@ void CUpdate::RunUndo() {
 void CUpdate::Settle(CChThread::LastAction done) {
   m_pNotices->CloseWindow();
   CloseNotice();
+  m_pUpdating.reset();
   switch (m_channel.GetStatus().state) {
     case channelIsUnknown:
     case channelFailed:
@@ -220,6 +222,10 @@ void CUpdate::WriteFlag(LPCSTR name, int value) {
 
 BOOL CUpdate::CheckIfInstalling() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "Installing") != 0;
+}
+
+BOOL CUpdate::IsDownloading() const {
+  return basekit::readNumber(m_channel.GetKeyPath(), "Downloading") != 0;
 }
 
 BOOL CUpdate::IsUndoing() const {

@@ -10,8 +10,8 @@ class ClientSession;
 class CNoticeDlg;
 class UpdateNotices;
 
-// Held from the installation until the user has read how it ended.
-inline constexpr char installingMutex[] = "Q50_Installing_Mutex";
+// Held from the download until the user has read how the installation ended.
+inline constexpr char updatingMutex[] = "Q50_Installing_Mutex";
 
 // Lives as long as the action, on the thread of the channel's worker. The install engine gets it as
 // its context. What it downloads waits in the channel's folder until it is installed; the values of
@@ -27,7 +27,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   CUpdate& operator=(const CUpdate&) = delete;
 
   // --- The actions
-  void GoOn();  // with an installation that a restart or a crash broke off
+  void GoOn();  // with what a restart or a crash broke off
   void RunScheduled();
   void RunNow();
   void RunUndo();
@@ -111,6 +111,10 @@ class EXPORTED CUpdate : public CUpdateContext {
   void UpdateReg(CChThread::LastAction action);
 
   // The channel's key
+  // The user has agreed to a download that isn't complete yet.
+  void SetDownloading(int isDownloading) { WriteFlag("Downloading", isDownloading); }
+  BOOL IsDownloading() const;
+  BOOL IsBrokenOff() const;
   void SetInstalling(int isInstalling) { WriteFlag("Installing", isInstalling); }
   BOOL CheckIfInstalling() const;
   BOOL IsUndoing() const;  // that installation takes an update back
@@ -145,6 +149,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   const std::unique_ptr<ClientSession> m_pSession;
   const std::unique_ptr<UpdateNotices> m_pNotices;
   std::unique_ptr<CNoticeDlg> m_pNotice;
+  std::unique_ptr<CMutex> m_pUpdating;
   CChThread::LastAction m_mode = CChThread::actionUpdate;
   BOOL m_bMayTalk = FALSE;
   BOOL m_bAgreed = FALSE;       // to the download
