@@ -29,12 +29,25 @@ CString readAddress(const CString& file) {
   return url;
 }
 
-// A file that was there keeps its other entries.
-bool writeShortcut(const CString& path, const CString& url) {
-  if (FileExists(path))
-    return readAddress(path) == url || WritePrivateProfileString(section, key, url, path);
+CString shortcutTo(const CString& url) {
+  return CString("[") + section + "]\r\n" + key + "=" + url + "\r\n";
+}
+
+// Not every address is read as it was written.
+bool leadsTo(const CString& file, const CString& url) {
+  if (readAddress(file) == url) return true;
   try {
-    RewriteFile(path, CString("[") + section + "]\r\n" + key + "=" + url + "\r\n");
+    return readFileContent(file) == shortcutTo(url);
+  } catch (CFileException* failure) {
+    failure->Delete();
+    return false;
+  }
+}
+
+bool writeShortcut(const CString& path, const CString& url) {
+  if (FileExists(path)) return true;  // with this address, or it would have another name
+  try {
+    RewriteFile(path, shortcutTo(url));
     return true;
   } catch (CFileException* failure) {  // the disk is full
     failure->Delete();
@@ -78,7 +91,7 @@ CString fileNameOf(CString text) {
     if (static_cast<unsigned char>(text[i]) < ' ' || std::strchr(":/\\|\"?*><", text[i]))
       text.SetAt(i, '-');
   text = cutToSize(text, longestName);
-  if (platform::isDeviceName(text.view())) return "_" + text;  // "con.example" is no file
+  if (platform::isDeviceName(text.view())) return "_" + text;     // "con.example" is no file
   return text.SpanIncluding(". ") == text ? CString("-") : text;  // "..", which leads outside
 }
 
@@ -99,7 +112,8 @@ CString folderOf(const CString& root, CString path) {
 
 CString upperCase(CString text) { return text.MakeUpper(); }
 
-// Gives each bookmark of one import a file; only those with the same name and address share one.
+// Gives each bookmark of one import a file; only those with the same name and address share one,
+// also with what was there before.
 class FileNames {
  public:
   CString Choose(const CString& folder, const CString& title, const CString& url) {
@@ -112,7 +126,7 @@ class FileNames {
     do {
       file = name + extension;
       if (++copies > 1) file.Format("%s (%d)%s", name, copies, extension);
-    } while (!m_taken.insert(upperCase(file)).second);
+    } while (!m_taken.insert(upperCase(file)).second || (FileExists(file) && !leadsTo(file, url)));
     return known->second = file;
   }
 

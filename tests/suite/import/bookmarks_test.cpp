@@ -82,6 +82,20 @@ TEST_F(BookmarkImport, TenThousandArriveOnce) {
             "[InternetShortcut]\r\nURL=http://9999.example/\r\n");
 }
 
+TEST_F(BookmarkImport, OwnFavoritesOfTheSameNameStay) {
+  constexpr char ownOne[] = "[InternetShortcut]\r\nURL=http://own/\r\nModified=5\r\n";
+  const CString folder = GetProfileDir(profileName) + "\\Favorites";
+  CreateDirectoryPath(folder);
+  RewriteFile(folder + "\\News.URL", ownOne);
+  RewriteFile(netscapeFile, "<DL><DT><A HREF=\"http://their/\">News</A></DL>");
+  for (int time = 0; time < 2; ++time) {
+    copyAll(find(netscape), find(own, 3, profileName));
+    EXPECT_THAT(favorites(), testing::ElementsAre("News (2).URL", "News.URL"));
+  }
+  EXPECT_EQ(favorite("News.URL"), ownOne);
+  EXPECT_EQ(favorite("News (2).URL"), "[InternetShortcut]\r\nURL=http://their/\r\n");
+}
+
 TEST_F(BookmarkImport, AFullDiskGetsNoPartOfOne) {
   RewriteFile(netscapeFile, "<DL><DT><A HREF=\"http://a/\">A</A></DL>");
   const CComPtr<IConverter> source = find(netscape), destination = find(own, 3, profileName);
