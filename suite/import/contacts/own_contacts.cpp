@@ -17,7 +17,8 @@ CString supportAddress() {
   return address.IsEmpty() ? CString("support@") + provider::domain : address;
 }
 
-// The profile's book, which is made when it is missing. Empty: it can't be written.
+// The profile's book, which is made when it is missing. Empty: it can't be written. One that
+// another program has open may be free in a moment; if not, the conversion tells.
 CString findBook(const CString& profile) {
   CString path = GetProfileDir(profile);
   QvaPathAppend(path, "mailbox");
@@ -26,7 +27,7 @@ CString findBook(const CString& profile) {
   CFile file;
   const BOOL isWritable =
       file.Open(path, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeReadWrite);
-  return isWritable ? path : CString();
+  return isWritable || GetLastError() == ERROR_SHARING_VIOLATION ? path : CString();
 }
 
 BOOL isEmptyFile(const CString& path) {

@@ -187,6 +187,21 @@ TEST_F(ContactImport, AFullDiskGetsWholePersons) {
   EXPECT_EQ(book().size(), 10u);
 }
 
+TEST_F(ContactImport, SaysWhenTheBookIsOpenInAnotherProgram) {
+  writeWindowsBook("BEGIN:VCARD\nFN:Jo Lee\nEMAIL:jo@x.org\nEND:VCARD\n");
+  copyAll(find(windows), find(own, 3, profileName));
+  CPersonList mailbox(nullptr);
+  ASSERT_TRUE(mailbox.Open(path()));
+  writeWindowsBook("BEGIN:VCARD\nFN:Ann Lee\nEMAIL:ann@x.org\nEND:VCARD\n");
+  const CComPtr<IConverter> destination = find(own, 3, profileName);
+  ASSERT_TRUE(destination) << "there would seem to be nothing to convert";
+  EXPECT_EQ(putAll(find(windows), destination), 0);
+  EXPECT_NE(destination->Close(), S_OK);
+  mailbox.Close();
+  copyAll(find(windows), find(own, 3, profileName));
+  EXPECT_EQ(book().size(), 3u);
+}
+
 TEST_F(ContactImport, LeavesADamagedBookAlone) {
   writeWindowsBook("BEGIN:VCARD\nFN:Jo Lee\nEMAIL:jo@x.org\nEND:VCARD\n");
   const CComPtr<IConverter> destination = find(own, 3, profileName);

@@ -192,6 +192,21 @@ TEST_F(Updater, TakesAnUpdateBack) {
   EXPECT_EQ(time("LastTime"), CTime(0));
 }
 
+// The client has forgotten the version then, though it is still installed.
+TEST_F(Updater, GoesOnWithAnUndoThatWasBrokenOffBeforeItsInstallation) {
+  setDue(100'000);
+  set("UndoWanted", DWORD{1});
+  server().before = version("old 1");
+  start();
+  ASSERT_TRUE(does(CChThread::actionUndo));
+  EXPECT_EQ(readFile(installedFile), "old 1");
+  manager.reset();
+  server().before = version("old 0");
+  start();
+  ASSERT_TRUE(pumpUntil([&] { return status().canUndo; }));
+  EXPECT_EQ(readFile(installedFile), "old 1") << "only once";
+}
+
 // --- What goes wrong ---
 
 TEST_F(Updater, KeepsAnUpdateThatCouldNotBeInstalled) {

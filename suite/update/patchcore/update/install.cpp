@@ -143,8 +143,11 @@ CUpdate::Ending CUpdate::InstallDownload() {
   if (isNew && !IsComplete()) return Ending::notInstalled;
   if (!CheckIfInstalling()) {
     CSetupData().SetMinorStatus(0);  // of an installation that was given up
+    CRegistryTransaction change;
     WriteFlag("Undoing", m_mode == CChThread::actionUndo);
+    SetUndoWanted(FALSE);
     SetInstalling(TRUE);
+    change.commitIfPossible();
     if (!CheckIfInstalling()) {  // broken off, it would stay half done
       Fail(updateDiskFull);
       return Ending::notInstalled;

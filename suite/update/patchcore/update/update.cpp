@@ -36,6 +36,10 @@ void CUpdate::SetMode(CChThread::LastAction mode) {
 
 void CUpdate::GoOn() {
   if (IsTerminated() || !Init()) return;
+  if (IsUndoWanted()) {
+    RunUndo();
+    return;
+  }
   SetCanUndo(m_pSession->CanUndo() && !GetNo());
   if (IsDownloading() && m_channel.IsActive()) WriteScheduleTime(0);
   if (!CheckIfInstalling()) return;
@@ -73,15 +77,24 @@ void CUpdate::RunUndo() {
     if (GetNo() && !CheckIfInstalling()) {
       DropOlderDownload();
       SetCanUndo(m_pSession->CanUndo());
-    } else if (m_pSession->Undo()) {
-      KeepRemoved();
-      SetInstalling(FALSE);
-      InstallPending();
     } else {
-      WriteError(m_pNotices->GetLast());
+      UndoInstalled();
     }
   }
   Settle(CChThread::actionUndo);
+}
+
+// The client has forgotten the version once it has taken it back, though it is still installed.
+void CUpdate::UndoInstalled() {
+  SetUndoWanted(TRUE);
+  if (m_pSession->Undo()) {
+    KeepRemoved();
+    SetInstalling(FALSE);
+    InstallPending();
+  } else {
+    SetUndoWanted(FALSE);
+    WriteError(m_pNotices->GetLast());
+  }
 }
 
 // What went wrong stays to be seen until the next action.
@@ -226,6 +239,10 @@ BOOL CUpdate::CheckIfInstalling() const {
 
 BOOL CUpdate::IsDownloading() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "Downloading") != 0;
+}
+
+BOOL CUpdate::IsUndoWanted() const {
+  return basekit::readNumber(m_channel.GetKeyPath(), "UndoWanted") != 0;
 }
 
 BOOL CUpdate::IsUndoing() const {

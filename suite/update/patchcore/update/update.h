@@ -118,6 +118,9 @@ class EXPORTED CUpdate : public CUpdateContext {
   void SetInstalling(int isInstalling) { WriteFlag("Installing", isInstalling); }
   BOOL CheckIfInstalling() const;
   BOOL IsUndoing() const;  // that installation takes an update back
+  // Until that installation begins.
+  void SetUndoWanted(int isWanted) { WriteFlag("UndoWanted", isWanted); }
+  BOOL IsUndoWanted() const;
   // An update waits that the user hasn't installed.
   void SetNo(int isWaiting) { WriteFlag("UserActNo", isWaiting); }
   BOOL GetNo() const;
@@ -126,6 +129,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   void WriteScheduleTime(DWORD minutes);
   void GetNewValues();
 
+  void UndoInstalled();
   void FinishSession();
   void SetMode(CChThread::LastAction mode);
   void Settle(CChThread::LastAction done);
