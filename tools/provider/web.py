@@ -1,4 +1,5 @@
 """The web server: the provider's own pages, and those of its subscribers."""
+import contextlib
 import html
 import http.server
 import os
@@ -138,8 +139,9 @@ class Request(http.server.SimpleHTTPRequestHandler):
             files = {}
             for file in sorted(os.listdir(os.path.join(folder, name))):
                 if file.lower().endswith((".htm", ".html")):
-                    with open(os.path.join(folder, name, file), encoding="latin-1") as text:
-                        files[file] = text.read().lower()
+                    with contextlib.suppress(OSError):  # its owner has just deleted it
+                        with open(os.path.join(folder, name, file), encoding="latin-1") as text:
+                            files[file] = text.read().lower()
             if files:
                 yield name, files
 

@@ -11,6 +11,13 @@ QUOTA = 6  # megabytes
 MEGABYTE = 1024 * 1024
 
 
+def size_of(path):
+    try:
+        return os.path.getsize(path)
+    except FileNotFoundError:  # its owner has just deleted it
+        return 0
+
+
 class Webspace:
     def __init__(self, folder):
         self.folder = folder
@@ -22,7 +29,7 @@ class Webspace:
 
     def usage(self, name):
         """In megabytes."""
-        return sum(os.path.getsize(os.path.join(path, file))
+        return sum(size_of(os.path.join(path, file))
                    for path, _, files in os.walk(self.of(name)) for file in files) / MEGABYTE
 
 

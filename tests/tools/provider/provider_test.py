@@ -152,6 +152,8 @@ class ProviderTest(unittest.TestCase):
             self.assertEqual(provider.page("/~ann/" + urllib.parse.quote("发票.txt")), "paid")
             self.assertEqual(provider.page("/~ann/"), "<p>Ann's garden</p>")
             self.assertEqual(provider.page("/~Ann/pictures/rose%20one.txt"), "red")
+            # As a file that goes while the others are read.
+            os.symlink("gone", os.path.join(self.folder, "webspace", "ann", "old.html"))
             self.assertIn("/~ann/index.html", provider.page("/AL/Search?q=garden"))
             self.assertIn("Your disk quota is:  6 megabytes", provider.page("/AL/Quota/ann"))
             self.assertIn("/~ann/", provider.page("/members/"))
