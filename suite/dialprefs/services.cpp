@@ -93,7 +93,9 @@ int PromptDeleteProfile(HWND owner, const char* profile) {
 
 int promptDeleteProfileAndFolder(HWND owner, const char* profile) {
   SHOWS_WINDOWS();
-  return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION, 0,
+  // Enter doesn't delete anybody's mail.
+  return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE,
+                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, 0,
                          "\n\n" + CString(MAKEINTRESOURCE(IDS_REMOVED_WITH_PROFILE)));
 }
 

@@ -106,7 +106,8 @@ class Accounts:
         with self._lock:
             domain = fields.get("DOMAIN") or self._domain
             self._check_new_name(fields.get("USERNAME", ""), domain, fields.get("PASSWORD"))
-            if fields.get("REFEREE") and not self._is_taken(fields["REFEREE"], domain):
+            referee, _, referee_domain = fields.get("REFEREE", "").partition("@")
+            if referee and not self._is_taken(referee, referee_domain or domain):
                 raise Refusal(REFERRAL)
             account = {name: value for name, value in fields.items()
                        if name != "AUTHTYPE" and value}

@@ -117,6 +117,8 @@ bool makeAccountSummary(CWnd& window, const CProfile& profile, CStringArray& lin
   addTokens(window, profile, tokens);
   // Most people have no middle name here.
   if (profile.GetSTR(CProfile::MName, TRUE).IsEmpty()) text.Replace("{MNAME} ", "");
+  // And many countries have no states.
+  if (profile.GetSTR(CProfile::State, TRUE).IsEmpty()) text.Replace(", {STATE} ", " ");
   ReplaceTokens(&tokens, text);
   CStringArray all;
   StringToStringArray(text, all, '\n');

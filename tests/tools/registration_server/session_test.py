@@ -60,12 +60,12 @@ class ServerTest(unittest.TestCase):
 
 
 class AccountTest(ServerTest):
-    def order(self, client, name, *items):
+    def order(self, client, name, *items, referee_domain="@quorvanta.example"):
         client.group(**CARD)
         self.assertEqual(client.ask("AUTHORIZE"), "OK")
         client.group(AUTHTYPE="EMail", USERNAME=name, PASSWORD="apple", DOMAIN="quorvanta.example")
         client.group(SERIALNO="S1", REGISTRATIONNO="R1")
-        client.group(TRACKINGNO="T1", REFEREE="joe")
+        client.group(TRACKINGNO="T1", REFEREE=f"joe{referee_domain}")
         client.group(**MEMBER)
         client.send(*(f"ORDER={n}={item}=1=NA=R1" for n, item in enumerate(items, 1)))
         return client.list("CEND")
@@ -82,6 +82,14 @@ class AccountTest(ServerTest):
         with open(os.path.join(self.folder, "accounts.json"), "w", encoding="utf-8") as damaged:
             damaged.write("[{")
         self.assertEqual(self.open().login("eve", "apple"), "OK")
+
+    def test_the_referring_member_must_exist(self):
+        for number, (referee_domain, answer) in enumerate([
+                ("", "OK"), ("@quorvanta.example", "OK"), ("@isp.example", "ERROR=12=")]):
+            with self.subTest(referee_domain=referee_domain):
+                replies = self.order(self.open(), f"eve{number}", "MONTHLY",
+                                     referee_domain=referee_domain)
+                self.assertEqual(replies[-1], answer)
 
     def test_taken_user_name_brings_a_suggestion(self):
         client = self.open()
