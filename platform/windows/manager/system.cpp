@@ -176,9 +176,9 @@ std::vector<Monitor> screens() {
   return settings().monitors;
 }
 
-std::vector<Monitor> monitors() {
+std::vector<Monitor> monitors(HWND withoutBar) {
   auto list = screens();
-  leaveRoomForBars(list);
+  leaveRoomForBars(list, withoutBar);
   return list;
 }
 

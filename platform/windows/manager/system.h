@@ -184,7 +184,7 @@ struct Monitor {
   RECT area{};
   RECT workArea{};
 };
-std::vector<Monitor> monitors();
-void setMonitors(std::vector<Monitor> list);  // tells every window with WM_SETTINGCHANGE
+std::vector<Monitor> monitors(HWND withoutBar = {});  // as if that bar were not there
+void setMonitors(std::vector<Monitor> list);          // tells every window with WM_SETTINGCHANGE
 
 }  // namespace platform

@@ -75,25 +75,28 @@ CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
   return GetMonitorInfo(monitor, &info) ? CRect(info.rcMonitor) : CRect();
 }
 
-// The strip that the bar itself has reserved counts as free. It goes with its edge when the screen
-// changes its size; its length is up to the host's panels.
+// Some hosts count the strip that the bar itself has reserved, which goes with its edge when the
+// screen changes its size. Another edge inside means a panel of the host.
 CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
-  CRect area = workAreaOf(monitor);
+  const CRect screen = GetMonitorRect(monitor);
+  CRect area = m_edge.GetFree(screen);
   const CRect& reserved = m_edge.GetReserved();
   if (monitor != m_hMonitor || reserved.IsRectEmpty()) return area;
-  const CRect screen = GetMonitorRect(monitor);
+  const auto giveBack = [](LONG& edge, LONG outer, LONG inner, LONG moved) {
+    if (edge == inner + moved) edge = outer + moved;
+  };
   switch (m_edge.GetSide()) {
     case CABarStatus::left:
-      area.left = std::min(area.left, screen.left + reserved.left - m_rcScreen.left);
+      giveBack(area.left, reserved.left, reserved.right, screen.left - m_rcScreen.left);
       break;
     case CABarStatus::top:
-      area.top = std::min(area.top, screen.top + reserved.top - m_rcScreen.top);
+      giveBack(area.top, reserved.top, reserved.bottom, screen.top - m_rcScreen.top);
       break;
     case CABarStatus::right:
-      area.right = std::max(area.right, screen.right + reserved.right - m_rcScreen.right);
+      giveBack(area.right, reserved.right, reserved.left, screen.right - m_rcScreen.right);
       break;
     default:
-      area.bottom = std::max(area.bottom, screen.bottom + reserved.bottom - m_rcScreen.bottom);
+      giveBack(area.bottom, reserved.bottom, reserved.top, screen.bottom - m_rcScreen.bottom);
   }
   return area;
 }

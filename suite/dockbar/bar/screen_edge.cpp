@@ -26,6 +26,13 @@ void CScreenEdge::Unregister() {
   m_window = nullptr;
 }
 
+CRect CScreenEdge::GetFree(const CRect& screen) const {
+  APPBARDATA data = Data();
+  data.rc = screen;
+  SHAppBarMessage(ABM_QUERYPOS, &data);
+  return data.rc;
+}
+
 CRect CScreenEdge::Reserve(int side, const CRect& wish) {
   if (!IsRegistered()) return wish;
   APPBARDATA data = Data();

@@ -16,6 +16,8 @@ class CScreenEdge {
   void Unregister();
   BOOL IsRegistered() const { return m_window != nullptr; }
 
+  // What the host and other bars leave of a screen.
+  CRect GetFree(const CRect& screen) const;
   // The strip that was granted; without a registration the wish.
   CRect Reserve(int side, const CRect& wish);
   const CRect& GetReserved() const { return m_reserved; }

@@ -106,6 +106,25 @@ TEST_F(BarWindow, StaysAtItsEdgeWhenScreensChange) {
   EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 32, 1280, 960); })) << text(place());
 }
 
+// It would lie on the panel of the one that stays.
+TEST_F(BarWindow, LeavesThePanelFreeWhenItsMonitorIsUnplugged) {
+  start();
+  constexpr RECT first{0, 0, 1024, 768}, second{1024, 0, 1824, 600};
+  const auto monitor = [&](LONG panel) { return platform::Monitor{first, {0, panel, 1024, 768}}; };
+  const int thickness = place().Height();
+  platform::setMonitors({monitor(32), {second, second}});
+  dragTo({1500, 3});
+  EXPECT_EQ(text(place()), text({1024, 0, 1824, thickness}));
+  platform::setMonitors({monitor(0)});  // the host tells of its panel a moment later
+  EXPECT_TRUE(pumpUntil([&] { return place() == CRect(0, 0, 1024, thickness); })) << text(place());
+  const CRect below(0, 32, 1024, 32 + thickness);
+  platform::setMonitors({monitor(32)});
+  EXPECT_TRUE(pumpUntil([&] { return place() == below; })) << text(place());
+  platform::setMonitors({monitor(below.bottom)});  // some count the toolbar, too
+  pump();
+  EXPECT_EQ(text(place()), text(below));
+}
+
 TEST_F(BarWindow, ReturnsToItsEdgeWhenItMayDockAgain) {
   start();
   for (const POINT edge : {POINT{5, 300}, {500, 5}, {1019, 300}, {500, 763}}) {

@@ -8,6 +8,7 @@
 #include "platform/messages/messages.h"
 #include "platform/windows/manager/host/host_reservation.h"
 #include "platform/windows/manager/settings.h"
+#include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 
 namespace platform {
@@ -59,9 +60,16 @@ class Bars {
     if (!heard_) reserved_ = getPlaces(reader);  // else something newer has come
   }
 
-  std::vector<Place> reserved() {
+  std::vector<Place> reserved(HWND except) {
     std::lock_guard guard(lock_);
-    return reserved_;
+    std::vector<Place> places = reserved_;
+    const auto own = own_.find(except);
+    if (own == own_.end() || !own->second.place) return places;
+    const Place& left = *own->second.place;
+    std::erase_if(places, [&left](const Place& place) {
+      return place.edge == left.edge && isSame(place.area, left.area);
+    });
+    return places;
   }
 
   bool add(HWND window, UINT message) {
@@ -212,8 +220,8 @@ void shrink(RECT& work, const Place& bar) {
 
 void followBars() { Bars::instance().readList(); }
 
-void leaveRoomForBars(std::vector<Monitor>& monitors) {
-  for (const Place& bar : Bars::instance().reserved()) {
+void leaveRoomForBars(std::vector<Monitor>& monitors, HWND except) {
+  for (const Place& bar : Bars::instance().reserved(except)) {
     for (Monitor& monitor : monitors) {
       RECT common;
       if (IntersectRect(&common, &monitor.area, &bar.area)) shrink(monitor.workArea, bar);
@@ -242,6 +250,13 @@ UINT_PTR SHAppBarMessage(DWORD message, APPBARDATA* data) {
     case ABM_REMOVE:
       bars.remove(data->hWnd);
       return TRUE;
+    case ABM_QUERYPOS: {
+      const RECT wish = data->rc;
+      for (const Monitor& monitor : monitors(data->hWnd))
+        if (RECT common; IntersectRect(&common, &monitor.area, &wish))
+          IntersectRect(&data->rc, &monitor.workArea, &wish);
+      return TRUE;
+    }
     case ABM_SETPOS: {
       Place place{data->uEdge, data->rc};
       if (!bars.place(data->hWnd, place)) return FALSE;

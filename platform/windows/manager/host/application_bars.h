@@ -7,6 +7,7 @@
 
 inline constexpr DWORD ABM_NEW = 0;
 inline constexpr DWORD ABM_REMOVE = 1;
+inline constexpr DWORD ABM_QUERYPOS = 2;
 inline constexpr DWORD ABM_SETPOS = 3;
 inline constexpr DWORD ABM_GETAUTOHIDEBAR = 7;
 inline constexpr DWORD ABM_SETAUTOHIDEBAR = 8;
@@ -32,6 +33,7 @@ struct APPBARDATA {
   LPARAM lParam;
 };
 
+// ABM_QUERYPOS gives what the host and other bars leave of the rectangle on its screen.
 // ABM_SETPOS gives the rectangle back as it was granted: bars that came earlier keep their place.
 // One bar can hide itself at each edge; ABM_GETAUTOHIDEBAR gives its window.
 UINT_PTR SHAppBarMessage(DWORD message, APPBARDATA* data);
@@ -43,7 +45,7 @@ struct Monitor;
 // Learns of the bars that are there, and of every change from now on.
 void followBars();
 // Takes from each work area what bars have reserved there.
-void leaveRoomForBars(std::vector<Monitor>& monitors);
+void leaveRoomForBars(std::vector<Monitor>& monitors, HWND except = {});
 // The screens have changed: this program's bars look for their place again.
 void screensChanged();
 // After a top-level window was moved, shown or hidden: bars make way for one that covers a screen.
