@@ -74,7 +74,7 @@ BOOL CBrambleApp::InitInstance() {
   m_pszProfileName = "5.0";
   EnableShellOpen();
   m_strCommandLine = m_lpCmdLine;
-  if (exists(instanceMutexName)) return HandOver();
+  if (exists(instanceMutexName) && HandOver()) return TRUE;
   if (exists(cleanUpMutexName)) return FALSE;  // the shell before this one is still ending
 
   CCmdLineInfo info;
@@ -125,6 +125,7 @@ BOOL CBrambleApp::HandOver() {
     SendMessage(frame, CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line.GetNumber()));
   // One that is still starting takes it afterwards.
   while (!line.IsTaken() && exists(instanceMutexName)) Sleep(handOverPause);
+  if (!line.IsTaken()) return FALSE;  // it has crashed, and this one takes its place
   PostQuitMessage(exitHandedOver);
   return TRUE;
 }

@@ -36,7 +36,7 @@ class CBrambleApp : public CWinApp {
   BOOL MayStart(const CCmdLineInfo& info);
   BOOL InitLibraries();
   BOOL CreateFrame();
-  BOOL HandOver();  // to the shell that runs already
+  BOOL HandOver();  // to the shell that runs already; FALSE: it runs no more
   BOOL SignOnComesFirst();
   void ShowSplash();
   void OpenFirstDocument(const CCmdLineInfo& info);

@@ -1,4 +1,5 @@
 // The shell as a program: one for each user, started by other programs and by each other.
+#include "suite/browser/handed_lines.h"
 #include "tests/suite/browser/shell_program.h"
 
 using testing::Contains;
@@ -36,6 +37,24 @@ TEST(Start, ASecondOneHandsItsCommandLineOver) {
   Manager::ask(requestClose);
 }
 
+TEST(Start, OneThatCrashesLeavesItsPlaceToTheNext) {
+  Shell::prepare();
+  invite("guest", 1);
+  const HANDLE crashing = CreateMutex(nullptr, FALSE, "OH_Browser_Mutex");
+  const Program next("browser.exe debug guest:anna@quorvanta.example");
+  EXPECT_TRUE(waitFor([] { return !getHandedLines().empty(); }));
+  CloseHandle(crashing);
+  EXPECT_TRUE(waitFor([] { return frameOfShell() && IsWindowVisible(frameOfShell()); }));
+  EXPECT_TRUE(waitFor([] {
+    return testing::Value(
+        seeCalls(), Contains("guest.ProcessCommandLineArgument(guest:anna@quorvanta.example)"));
+  }));
+  takeCalls();
+  closeShell();
+  EXPECT_TRUE(waitFor([] { return !frameOfShell() && !IsBrambleRunning(); }));
+  Manager::ask(requestClose);
+}
+
 // As from a script, or a person who clicks on one link after another.
 TEST(Start, EachOfManyLinksArrivesAlsoDuringTheStart) {
   Shell::prepare();
@@ -48,9 +67,8 @@ TEST(Start, EachOfManyLinksArrivesAlsoDuringTheStart) {
     expected.push_back("guest.ProcessCommandLineArgument(" + std::string(address) + ")");
     links.push_back(std::make_unique<Program>("browser.exe debug " + address));
   }
-  EXPECT_TRUE(waitFor([&] {
-    return testing::Value(seeCalls(), testing::IsSupersetOf(expected));
-  })) << testing::PrintToString(seeCalls());
+  EXPECT_TRUE(waitFor([&] { return testing::Value(seeCalls(), testing::IsSupersetOf(expected)); }))
+      << testing::PrintToString(seeCalls());
   takeCalls();
   closeShell();
   EXPECT_TRUE(waitFor([] { return !frameOfShell() && !IsBrambleRunning(); }));
