@@ -251,6 +251,7 @@ bool ThreadQueue::next(MSG& message, const MessageFilter& filter, bool remove) {
   if (found) {
     messageTime = message.time;
     messagePosition = message.pt;
+    if (remove) ++taken;
   }
   return found;
 }

@@ -70,6 +70,7 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   void close();
   DWORD messageTime = 0;
   POINT messagePosition{};
+  std::uint64_t taken = 0;  // messages, by all loops of the thread
 
   bool signalled() override;
   bool take(bool& abandoned) override;

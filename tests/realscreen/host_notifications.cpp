@@ -49,6 +49,8 @@ HostNotifications::~HostNotifications() {
   ::kill(daemon_, SIGTERM);
 }
 
+void HostNotifications::hang(bool hangs) const { ::kill(daemon_, hangs ? SIGSTOP : SIGCONT); }
+
 void HostNotifications::serve() {
   constexpr std::uint64_t moment = 10'000;  // microseconds
   while (!ends_) {

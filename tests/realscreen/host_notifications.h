@@ -18,6 +18,7 @@ class HostNotifications {
 
   std::string shown() const;  // the text of the one that is there
   void click() { clicked_ = true; }
+  void hang(bool hangs) const;  // the bus, that is
 
   // What programs call.
   unsigned show(const std::string& text);

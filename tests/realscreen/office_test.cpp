@@ -2,10 +2,12 @@
 // and the keyboard of a real screen, under a window manager, beside other programs.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <signal.h>
 
 #include <future>
 
 #include "platform/kernel/modules/modules.h"
+#include "platform/kernel/system.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 #include "tests/realscreen/person.h"
@@ -551,13 +553,33 @@ TEST(Office, CopiesToAndPastesFromOtherPrograms) {
   SetWindowText(office.edit, "Grüße\r\naus Wien");
   person::presses("ctrl+Home ctrl+shift+End ctrl+c");
   std::string copied;
-  EXPECT_TRUE(pumpUntil([&] {
-    person::meanwhile([&] { copied = person::run("timeout 2 xclip -selection clipboard -o"); });
-    return copied == "Gr\u00FC\u00DFe\naus Wien";
-  })) << copied;
+  const auto othersSee = [&](const std::string& text) {
+    return pumpUntil([&] {
+      person::meanwhile([&] { copied = person::run("timeout 2 xclip -selection clipboard -o"); });
+      return copied == text;
+    });
+  };
+  EXPECT_TRUE(othersSee("Gr\u00FC\u00DFe\naus Wien")) << copied;
 
   person::run("printf 'Caf\u00E9\nBern' | xclip -selection clipboard -i >/dev/null 2>&1");
+  EXPECT_TRUE(othersSee("Caf\u00E9\nBern")) << copied;  // it ends before it holds the clipboard
   person::presses("ctrl+v");
   EXPECT_TRUE(pumpUntil([&] { return windowText(office.edit) == "Café\r\nBern"; }))
       << windowText(office.edit);
+}
+
+// Menus and toolbars look again and again whether there is something to paste.
+TEST(Office, GoesOnWhileTheProgramThatCopiedHangs) {
+  const pid_t other = std::stoi(
+      person::run("printf Bern | xclip -selection clipboard -i -quiet >/dev/null 2>&1 & echo $!"));
+  EXPECT_TRUE(person::waits(
+      [] { return person::run("timeout 2 xclip -selection clipboard -o 2>/dev/null") == "Bern"; }));
+  ::kill(other, SIGSTOP);
+  constexpr DWORD noticeable = 10'000;  // for so many looks, also on a busy computer
+  const DWORD began = GetTickCount();
+  for (int look = 0; look < 20; ++look) EXPECT_FALSE(IsClipboardFormatAvailable(CF_TEXT));
+  EXPECT_LT(GetTickCount() - began, noticeable);
+  ::kill(other, SIGCONT);
+  EXPECT_TRUE(pumpUntil([] { return IsClipboardFormatAvailable(CF_TEXT); }));
+  ::kill(other, SIGTERM);
 }

@@ -157,7 +157,12 @@ TEST(Tray, MenuStaysOpenBesideActiveWindows) {
 TEST(Tray, NewsComesAsANotificationWhereNoTrayShowsIt) {
   HostNotifications host;
   const Client client;
+  host.hang(true);
   platform::announceIcon(client.window, iconNumber);
+  std::atomic<bool> isScreenAlive = false;
+  platform::postToScreen([&] { isScreenAlive = true; });
+  EXPECT_TRUE(pumpUntil([&] { return isScreenAlive.load(); }));
+  host.hang(false);
   ASSERT_TRUE(pumpUntil([&] { return host.shown() == "Connected"; }));
   host.click();
   EXPECT_TRUE(pumpUntil([] { return Client::heard.size() >= 2; }));

@@ -4,8 +4,10 @@
 #include <QTimer>
 #include <QWindow>
 #include <deque>
+#include <optional>
 
 #include "platform/kernel/processes/threads.h"
+#include "platform/messages/queue.h"
 #include "platform/messages/send.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/screen.h"
@@ -26,8 +28,10 @@ constexpr int mostTries = 3;  // to agree with a host that goes on refusing
 std::atomic<unsigned> wishes{0};    // of all threads, also those that the screen hasn't heard yet
 std::atomic<DWORD> hostsChoice{0};  // the view that is active now
 thread_local HWND followed;         // while the program does as the host did
-thread_local bool called = false;   // while the program does as the person or another one asked
-std::atomic<bool> leaving{false};   // while the windows say whether the person may log out
+// While the program does as the person or another one asked: how many messages it had taken then.
+// A dialog that it opens for that goes on with others, whose wishes are its own.
+thread_local std::optional<std::uint64_t> called;
+std::atomic<bool> leaving{false};  // while the windows say whether the person may log out
 
 // Qt 6.4 says that the program has left before it forgets which window was active.
 QWidget* activeView() {
@@ -178,14 +182,15 @@ class Activation {
 void activateView(HWND window) {
   if (!hasDesktop() || window == followed) return;
   ++wishes;
-  const bool forOther = called || leaving || isFromOtherProgram();
+  const bool isCalled = called && *called == ThreadQueue::current()->taken;
+  const bool forOther = isCalled || leaving || isFromOtherProgram();
   postToScreen([window, forOther] { Activation::instance().wish(window, forOther); });
 }
 
 void noteLeaving(bool asked) { leaving = asked; }
 
 void actForPerson(const std::function<void()>& action) {
-  const bool before = std::exchange(called, true);
+  const auto before = std::exchange(called, ThreadQueue::current()->taken);
   action();
   called = before;
 }

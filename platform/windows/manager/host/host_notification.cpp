@@ -1,5 +1,6 @@
 #include "platform/windows/manager/host/host_notification.h"
 
+#include <poll.h>
 #include <systemd/sd-bus.h>
 
 #include <QSocketNotifier>
@@ -41,13 +42,17 @@ HostNotification::HostNotification(const std::string& text, const QImage& pictur
   sd_bus_match_signal_async(bus_, nullptr, service, object, service, "ActionInvoked", heard,
                             nullptr, this);
   show(text, picture);
-  socket_ = std::make_unique<QSocketNotifier>(sd_bus_get_fd(bus_), QSocketNotifier::Read);
-  QObject::connect(socket_.get(), &QSocketNotifier::activated, [this] { listen(); });
-  listen();
+  const int socket = sd_bus_get_fd(bus_);
+  heard_ = std::make_unique<QSocketNotifier>(socket, QSocketNotifier::Read);
+  writable_ = std::make_unique<QSocketNotifier>(socket, QSocketNotifier::Write);
+  for (const auto& side : {heard_.get(), writable_.get()})
+    QObject::connect(side, &QSocketNotifier::activated, [this] { goOn(); });
+  goOn();
 }
 
 HostNotification::~HostNotification() {
-  socket_.reset();
+  heard_.reset();
+  writable_.reset();
   sd_bus_message* call = nullptr;
   if (number_ && sd_bus_message_new_method_call(bus_, &call, service, object, service,
                                                 "CloseNotification") >= 0) {
@@ -56,7 +61,7 @@ HostNotification::~HostNotification() {
     sd_bus_send(bus_, call, nullptr);
     sd_bus_message_unref(call);
   }
-  sd_bus_flush_close_unref(bus_);
+  sd_bus_close_unref(bus_);  // waits for nobody: a short message is under way already
 }
 
 void HostNotification::show(const std::string& text, const QImage& picture) {
@@ -76,13 +81,15 @@ void HostNotification::show(const std::string& text, const QImage& picture) {
   };
   sd_bus_call_async(bus_, nullptr, call, answered, this, 0);
   sd_bus_message_unref(call);
-  sd_bus_flush(bus_);
 }
 
-void HostNotification::listen() {
+// The bus may not answer for long, or take a picture only in pieces.
+void HostNotification::goOn() {
   int result = 1;
   while (result > 0) result = sd_bus_process(bus_, nullptr);
-  if (result < 0) socket_->setEnabled(false);  // the session ends
+  const int wanted = result < 0 ? 0 : sd_bus_get_events(bus_);  // it fails when the session ends
+  heard_->setEnabled(wanted > 0 && (wanted & POLLIN));
+  writable_->setEnabled(wanted > 0 && (wanted & POLLOUT));
 }
 
 void HostNotification::heardNumber(sd_bus_message* answer) {

@@ -23,13 +23,13 @@ class HostNotification {
 
  private:
   void show(const std::string& text, const QImage& picture);
-  void listen();
+  void goOn();
   void heardNumber(sd_bus_message* answer);
   void heardClick(sd_bus_message* signal) const;
 
   std::function<void()> clicked_;
   sd_bus* bus_ = nullptr;
-  std::unique_ptr<QSocketNotifier> socket_;
+  std::unique_ptr<QSocketNotifier> heard_, writable_;
   std::uint32_t number_ = 0;  // the host's
 };
 

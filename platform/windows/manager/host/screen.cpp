@@ -12,6 +12,7 @@
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/notices.h"
 #include "platform/windows/manager/host/host_activation.h"
+#include "platform/windows/manager/host/host_bus.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_scale.h"
 #include "platform/windows/manager/host/host_session.h"
@@ -218,10 +219,11 @@ static std::vector<char*> withScreenKind(int argc, char** argv) {
 
 int runWithScreen(int argc, char** argv, const std::function<int()>& program) {
   HostScale scale;
+  if (!isWithoutScreen() && qgetenv("QT_QPA_PLATFORM") != "offscreen") avoidSilentBus();
   std::vector<char*> arguments = withScreenKind(argc, argv);
   int count = static_cast<int>(arguments.size()) - 1;
   QApplication application(count, arguments.data());
-  std::setlocale(LC_ALL, "C.UTF-8");  // the toolkit has taken the user's
+  std::setlocale(LC_ALL, "C.UTF-8");            // the toolkit has taken the user's
   application.setApplicationName("Quorvanta");  // seen where no menu entry names the program
   application.setQuitOnLastWindowClosed(false);
   scale.started();

@@ -9,7 +9,9 @@
 #include "platform/kernel/processes/processes.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/kernel/system.h"
+#include "platform/windows/manager/host/clipboard_owner.h"
 #include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/host_text.h"
 
@@ -30,6 +32,8 @@ struct Clipboard {
   QByteArray stamp;                            // tells our own offer from another program's
   HWND viewer;
   DWORD sequence = 1;
+  ClipboardOwner hostsOwner;
+  bool isSilent = false;  // nobody knows what the host's clipboard holds
 };
 Clipboard& clipboard() {
   static Clipboard& all = *new Clipboard;
@@ -69,8 +73,27 @@ void clear(Clipboard& board) {
   board.data.clear();
 }
 
+// Since it was last read. Programs look at the clipboard whenever they have nothing else to do.
+bool hasHostChanged() {
+  static std::atomic<bool> changed = true;
+  static const bool isWatched = [] {
+    callScreen([] {
+      QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged,
+                       [] { changed = true; });
+    });
+    return hasDesktop();
+  }();
+  return changed.exchange(false) || !isWatched;
+}
+
 // With the lock held, on the calling thread: the host is asked on the screen thread.
 void readHost(Clipboard& board) {
+  if (hasHostChanged())
+    board.hostsOwner = {};
+  else if (!board.isSilent)
+    return;
+  board.isSilent = hasDesktop() && !board.hostsOwner.answers();
+  if (board.isSilent) return;
   QByteArray stamp;
   std::vector<std::pair<QString, std::string>> others;
   std::string text;
@@ -131,13 +154,14 @@ void offerToHost(Clipboard& board) {
 }
 
 HGLOBAL find(Clipboard& board, UINT format) {
+  if (board.isSilent) return nullptr;
   for (const auto& [each, memory] : board.data)
     if (each == format) return memory;
   return nullptr;
 }
 bool offers(Clipboard& board, UINT format) {
-  return std::any_of(board.data.begin(), board.data.end(),
-                     [=](const auto& entry) { return entry.first == format; });
+  return !board.isSilent && std::any_of(board.data.begin(), board.data.end(),
+                                        [=](const auto& entry) { return entry.first == format; });
 }
 
 bool isOpenHere(const Clipboard& board) {
@@ -189,6 +213,7 @@ BOOL EmptyClipboard() {
   if (old && IsWindow(old)) SendMessage(old, WM_DESTROYCLIPBOARD, 0, 0);
   std::lock_guard guard(board.lock);
   clear(board);
+  board.isSilent = false;
   board.changed = true;
   ++board.sequence;
   return TRUE;
