@@ -36,15 +36,20 @@ BOOL CPatchTrayApp::IsWanted() {
 }
 
 BOOL CPatchTrayApp::InitInstance() {
-  if (CString(m_lpCmdLine).Trim().CompareNoCase("/WaitForUpdate") == 0) {
+  const CString request = CString(m_lpCmdLine).Trim();
+  char program[MAX_PATH] = "";
+  GetModuleFileName(nullptr, program, sizeof program);
+  if (request.CompareNoCase("/WaitForUpdate") == 0) {
     waitForUpdater();
+    return FALSE;
+  }
+  if (request.CompareNoCase("/GoOn") == 0) {
+    if (isUpdateUnfinished()) CreateOHProcess(program, logOnArguments);
     return FALSE;
   }
   AfxOleInit();
   if (!IsWanted()) return FALSE;
   if (!isStartedByWindows(m_lpCmdLine) && !Startdialhub(TRUE)) return FALSE;
-  char program[MAX_PATH] = "";
-  GetModuleFileName(nullptr, program, sizeof program);
   SetAutoRun("patchtray.exe", program, logOnArguments);
   InitUtilsDLL();
   InitGuiDLL();
@@ -57,7 +62,7 @@ BOOL CPatchTrayApp::InitInstance() {
     return FALSE;
   }
   // Chosen from the menu. A running one shows its window, too.
-  if (CString(m_lpCmdLine).Trim().IsEmpty()) frame->PostMessage(WM_COMMAND, ID_SHOW_CHANNELS);
+  if (request.IsEmpty()) frame->PostMessage(WM_COMMAND, ID_SHOW_CHANNELS);
   return TRUE;
 }
 

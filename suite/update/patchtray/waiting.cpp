@@ -30,12 +30,17 @@ static bool isInSight() {
 // Between two of its windows there is nothing to see for a moment.
 static bool isAtWork() { return basekit::isHeld(updatingMutex) || isInSight(); }
 
-static bool hasBegun() {
+// Of any channel.
+static bool hasFlag(LPCSTR flag) {
   CRegistry components;
   if (!basekit::openKey(components, HKEY_LOCAL_MACHINE, componentsKey)) return false;
-  return std::ranges::any_of(basekit::subkeysOf(components), [](const CString& name) {
-    return basekit::readNumber(CString(componentsKey) + "\\" + name, "Installing") != 0;
+  return std::ranges::any_of(basekit::subkeysOf(components), [=](const CString& name) {
+    return basekit::readNumber(CString(componentsKey) + "\\" + name, flag) != 0;
   });
+}
+
+bool isUpdateUnfinished() {
+  return hasFlag("Installing") || hasFlag("Downloading") || hasFlag("UndoWanted");
 }
 
 // An update goes on within seconds after it has started the program anew, but one that the person
@@ -43,7 +48,7 @@ static bool hasBegun() {
 void waitForUpdater() {
   constexpr DWORD interval = 1000;
   constexpr int longestPause = 15;  // intervals
-  for (int pause = 0; pause < longestPause && (isAtWork() || hasBegun()); ++pause) {
+  for (int pause = 0; pause < longestPause && (isAtWork() || hasFlag("Installing")); ++pause) {
     if (isAtWork()) pause = 0;
     SleepAndDispatch(interval);
   }

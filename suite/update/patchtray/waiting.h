@@ -1,5 +1,9 @@
-// Whoever ends the programs that only wait in the notification area leaves the updater its time.
+// What the updater does for those who start the suite without a log-on, and end the programs that
+// only wait in the notification area.
 #pragma once
 
-// Returns once it neither installs nor shows anything.
+// Whether a download, an installation or an undo was broken off.
+bool isUpdateUnfinished();
+
+// Returns once the updater neither works nor shows anything.
 void waitForUpdater();

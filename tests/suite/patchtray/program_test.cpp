@@ -72,6 +72,17 @@ TEST_F(TrayProgram, IsLeftItsTimeWhileItShowsSomething) {
   EXPECT_TRUE(basekit::askProgramsToEnd());
 }
 
+TEST_F(TrayProgram, StaysWhenItIsAskedToGoOnWithAnUpdate) {
+  constexpr char question[] = "/GoOn";
+  EXPECT_TRUE(Program(program(), question).ends());
+  EXPECT_FALSE(basekit::isHeld(mutex)) << "there was nothing to do";
+  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(basekit::versionKey) + "\\Components\\Demo",
+                      "Downloading", DWORD{1});
+  EXPECT_TRUE(Program(program(), question).ends());
+  ASSERT_TRUE(runs());
+  EXPECT_TRUE(basekit::askProgramsToEnd());
+}
+
 TEST_F(TrayProgram, RestsAfterTwentyFailuresUntilTheUserStartsIt) {
   CProfile account;
   account.SetName("ann");

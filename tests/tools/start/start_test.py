@@ -76,6 +76,14 @@ class StartTest(unittest.TestCase):
         self.assertEqual(self.start("export QUORVANTA_DESKTOP=trial"), ("", ""))
         self.assertTrue((self.desktop.parent / "trial").is_dir())
 
+    def test_an_update_that_was_broken_off_goes_on(self):
+        asked = self.folder / "asked"
+        self.program("patchtray.exe", f'echo "$1" >{asked}')
+        self.program("Quorvanta.exe",
+                     f"touch $0.started\nwhile [ ! -s {asked} ]; do sleep 0.1; done")
+        self.assertEqual(self.start(), ("", ""))
+        self.assertEqual(asked.read_text(encoding="utf-8"), "/GoOn\n")
+
     def test_an_update_that_has_closed_the_suite_goes_on(self):
         updater = self.folder / "updater"
         (self.folder / "build" / "bin" / "patchtray.exe").symlink_to("/usr/bin/sleep")
