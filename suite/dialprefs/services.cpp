@@ -59,8 +59,8 @@ class OutOfSight {
 // ---- Profiles ----------------------------------------------------------------------------------
 
 int ManageProfile(int mode, HWND window, int run, const char* profile) {
-  const CWaitCursor wait;
   if (!run) return 0;
+  std::optional<CWaitCursor> wait(std::in_place);
   constexpr char wizardName[] = "enrollwiz.dll";
   constexpr int failed = 1;
   CString path;
@@ -77,6 +77,7 @@ int ManageProfile(int mode, HWND window, int run, const char* profile) {
     return failed;
   }
   const OutOfSight caller(window);
+  wait.reset();  // the pages are there to be used
   return createProfile(mode, windowOf(window), 0, profile);
 }
 

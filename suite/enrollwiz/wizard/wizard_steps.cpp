@@ -415,8 +415,13 @@ CRegWizardDlg::Outcome CRegWizardDlg::TakeLocationAnswer(bool numbersOnly) {
   }
 }
 
+// An account of this computer that is fetched anew is called from where it was before.
+static bool keepsLocation() {
+  return theApp.m_nMode == wizardRetrieve && CLocation().Load("") == 0;
+}
+
 CRegWizardDlg::Outcome CRegWizardDlg::ChooseLocation() {
-  if (!m_bGoingBack && CSetupStatus::IsDone(GetCurrentStep())) {
+  if (!m_bGoingBack && (CSetupStatus::IsDone(GetCurrentStep()) || keepsLocation())) {
     m_location.Load("");
     return Outcome::passed;
   }
@@ -424,7 +429,7 @@ CRegWizardDlg::Outcome CRegWizardDlg::ChooseLocation() {
 }
 
 CRegWizardDlg::Outcome CRegWizardDlg::ChooseNumbers() {
-  if (AreApplicationsPending() || !NeedsLocationWizard()) return Outcome::passed;
+  if (AreApplicationsPending() || keepsLocation() || !NeedsLocationWizard()) return Outcome::passed;
   return TakeLocationAnswer(true);
 }
 

@@ -286,6 +286,25 @@ TEST_F(Ways, TheSummaryIsPrintedAndSaved) {
   EXPECT_EQ(runWizard(wizardRetrieve), 0);
 }
 
+// The password was changed on another computer.
+TEST_F(Ways, AnAccountIsFetchedAnewFromWhereItIs) {
+  CLocation atlanta("Atlanta");
+  CLocation::Numbers numbers;
+  atlanta.GetPhoneNumbers(numbers);
+  numbers.SetSize(1);
+  atlanta.SetPhoneNumbers(numbers);
+  ASSERT_EQ(atlanta.Save(), 0);
+  work(wizardDialog, [](const Window& window) {
+    EXPECT_TRUE(window.hasFocus(userName)) << "nobody asks where the computer is";
+    EXPECT_EQ(window.text(userName), "ann");
+    Turn(window);
+    EXPECT_TRUE(window.visible(summary));
+    Turn(window);
+  });
+  EXPECT_EQ(runWizard(wizardRetrieve, account), 0);
+  EXPECT_STREQ(CLocation::GetDefault(), "Atlanta");
+}
+
 // --- For those who try the wizard out ---
 
 void clickTwice(const Window& window, int modifier) {
