@@ -71,7 +71,9 @@ void CProfileMgrDlg::OnSignOn() {
   if (m_bUsedSuiteProfile && !byItself && !CheckPassword(name)) {
     if (!m_hWnd) return;
     LetTryAgain();
-    if (focus && ::IsWindow(focus->m_hWnd)) ::SetFocus(focus->m_hWnd);
+    // Who clicked the button types the password next.
+    const HWND before = focus ? focus->m_hWnd : HWND();
+    if (::IsWindow(before) && before != GetDlgItem(IDC_SIGN_ON)->m_hWnd) ::SetFocus(before);
     return;
   }
 

@@ -208,8 +208,10 @@ TEST_F(SignOn, AWrongPasswordIsFoundBeforeTheDial) {
       EXPECT_EQ(GetFocus(), GetDlgItem(box, IDCANCEL));
       SendMessage(box, WM_COMMAND, IDCANCEL, 0);
     });
+    SetFocus(window.item(IDC_SIGN_ON));
     window.press(IDC_SIGN_ON);
     EXPECT_TRUE(IsWindowEnabled(window.item(IDC_SIGN_ON)));
+    EXPECT_EQ(GetFocus(), window.item(IDC_PASSWORD)) << "it is typed once more";
     window.press(IDCANCEL);
   });
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
