@@ -103,6 +103,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   void LeaveNetwork();
   void AskWhatNow();
   void WaitForSignOn();
+  void MissManager();
   BOOL Connect();
   void AnswerRequester(WPARAM result);
   BOOL HangUpAll();

@@ -39,6 +39,7 @@ void registerMessages() {
 }
 
 constexpr UINT_PTR signOnTimer = 1;
+constexpr UINT_PTR managerTimer = 2;
 
 void trace(const char* text) { CLogTrace::Trace(1, text); }
 
@@ -145,9 +146,19 @@ LRESULT CMainFrame::OnConnectionManager(WPARAM notice, LPARAM detail) {
       if (detail == answerGoesAhead)
         Components().FindRefusal(COMPONENT_FUNCTION(StopCurrentNetActivity));
       return 0;
+    case noticeExits:
+      KillTimer(managerTimer);
+      return 0;
     default:
       return 0;
   }
+}
+
+// One that was killed has told nobody that its line went with it. The next one does.
+void CMainFrame::MissManager() {
+  if (m_bExiting || IsManagerRunning()) return;
+  KillTimer(managerTimer);
+  Startdialhub(TRUE);
 }
 
 void CMainFrame::ShowSignOnButton(BOOL connected) {
@@ -179,6 +190,7 @@ void CMainFrame::ConnectionUp() {
     SetForegroundWindow();
   }
   CConnectionHelper::m_nConnectedState = TRUE;
+  SetTimer(managerTimer, 3000, nullptr);
   ShowSignOnButton(TRUE);
   // Before the components use the line: once it has dropped again, nobody knows.
   m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
@@ -189,7 +201,7 @@ void CMainFrame::ConnectionUp() {
 // The computer is awake again, or a network card has taken the place of a line.
 void CMainFrame::ConnectionVerified() {
   m_bOwnHangUp = FALSE;
-  m_bDialup = CConnectionHelper::IsDialupConnection(TRUE);
+  CConnectionHelper::IsDialupConnection(TRUE);  // who has dialed once may do so again
   platform::endLostConnections();
   Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
 }
@@ -287,6 +299,8 @@ void CMainFrame::AnswerRequester(WPARAM result) {
 void CMainFrame::OnTimer(UINT_PTR timer) {
   if (timer == signOnTimer)
     WaitForSignOn();
+  else if (timer == managerTimer)
+    MissManager();
   else
     CBaseMDIFrameWnd::OnTimer(timer);
 }

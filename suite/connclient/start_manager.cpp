@@ -12,8 +12,6 @@ namespace {
 constexpr int mostWaits = 10;
 constexpr DWORD waitTime = 1000;
 
-bool isRunning() { return basekit::isHeld("Q50_ConnMngr_Mutex"); }
-
 bool startProgram() {
   CString program;
   if (!basekit::readValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", program)) {
@@ -45,8 +43,10 @@ void tellFailure(BOOL started) {
 
 }  // namespace
 
+bool IsManagerRunning() { return basekit::isHeld("Q50_ConnMngr_Mutex"); }
+
 int Startdialhub(BOOL startIfAbsent) {
-  if (!isRunning()) {
+  if (!IsManagerRunning()) {
     if (startIfAbsent && !startProgram()) {
       tellFailure(startIfAbsent);  // or the caller's program would end without a word
       return FALSE;
@@ -58,7 +58,7 @@ int Startdialhub(BOOL startIfAbsent) {
         tellFailure(startIfAbsent);
         return FALSE;
       }
-    } while (!isRunning());
+    } while (!IsManagerRunning());
   }
   // Its classes answer once this object is there.
   CComPtr<IDummy> dummy;

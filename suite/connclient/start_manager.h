@@ -3,6 +3,8 @@
 
 #include "platform/kernel/types.h"
 
+bool IsManagerRunning();
+
 // TRUE once it runs and answers. Without `startIfAbsent` it only waits for somebody else to start
 // it. The calling thread's windows stay alive meanwhile; after ten seconds the user is told.
 int Startdialhub(BOOL startIfAbsent);

@@ -145,6 +145,33 @@ TEST(Shell, WorksOfflineUntilThePersonSignsOn) {
   EXPECT_TRUE(shell.shows(ID_SHELL_SIGN_OFF));
 }
 
+TEST(Shell, LearnsOfALossAlsoWhenTheConnectionManagerIsKilled) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  const auto isTold = [&](const char* news) {
+    return waitFor([&] {
+      shell.idle();
+      return testing::Value(takeCalls(), testing::Contains(std::string("guest.") + news));
+    });
+  };
+  platform::Device card{platform::DeviceKind::networkCard, "Card"};
+  card.address = "192.168.0.7";
+  platform::setDevices({card});
+  ASSERT_TRUE(isTold("ConnectionEstablished"));
+  DWORD manager = 0;
+  GetWindowThreadProcessId(FindWindow(nullptr, "Connection Manager"), &manager);
+  const HANDLE process = OpenProcess(PROCESS_TERMINATE, FALSE, manager);
+  ASSERT_TRUE(TerminateProcess(process, 9));
+  CloseHandle(process);
+  platform::setDevices({});
+  platform::test::answer(IDD_NOT_CONNECTED, [](HWND dialog) {
+    CheckRadioButton(dialog, IDC_CONNECT, IDC_STAY_OFFLINE, IDC_STAY_OFFLINE);
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  EXPECT_TRUE(isTold("ConnectionTerminated"));
+}
+
 // Whoever hangs up and signs on at once meets the former sign-on, which takes its time to end.
 TEST(Shell, WaitsForItsOwnSignOn) {
   Shell::prepare();
