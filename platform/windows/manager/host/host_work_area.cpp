@@ -38,8 +38,7 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
       {Qt::BottomEdge, QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
 }
 
-// Of the only screen. When another one has left, the toolkit still says that nothing lies before
-// it.
+// Of the only screen. When another one has left, Qt 6.4 still says that nothing lies before it.
 QRect toldWorkArea(const QScreen& screen, xcb_window_t root) {
   const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
   const QRect area = told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
