@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "suite/basekit/text.h"
 #include "suite/import/expressmail/express_file.h"
 
 namespace {
@@ -42,11 +43,11 @@ class FolderTree {
 
  private:
   bool Place(ExpressFolder folder) {
-    const CString path = m_paths[folder.parent] + "\\" + folder.name;
-    // Longer ones have no room in what the converter hands on.
-    if (folder.id == m_root || path.GetLength() >= MAX_PATH ||
-        !m_paths.emplace(folder.id, path).second)
-      return false;
+    // What the converter hands on has no room for longer ones: names are cut, and mail from still
+    // deeper comes into the last folder.
+    CString path = cutToSize(m_paths[folder.parent] + "\\" + folder.name, MAX_PATH - 1);
+    path.TrimRight('\\');
+    if (folder.id == m_root || !m_paths.emplace(folder.id, path).second) return false;
     folder.path = path;
     m_folders.push_back(std::move(folder));
     return true;

@@ -140,6 +140,19 @@ TEST_F(MailImportTest, BringsFoldersAndMessagesOnce) {
   }
 }
 
+TEST_F(MailImportTest, MailFromFarBelowArrivesInAFolderAbove) {
+  ExpressStoreWriter folders, letters;
+  folders.addStore(1, "LocalStore");
+  const std::string name(100, 'n');
+  for (DWORD id = 2; id < 7; ++id) folders.addFolder(id, id - 1, name.c_str(), "letters.dbx");
+  write("Folders.dbx", folders.finish());
+  letters.addMessage(std::string(mailFrom("a@x.org", "First")));
+  write("letters.dbx", letters.finish());
+  const std::string whole = "\\" + name, cut = whole + whole + "\\" + name.substr(0, 56);
+  EXPECT_THAT(importAll(), testing::ElementsAre(whole + ": 0 ", whole + whole + ": 0 ",
+                                                cut + ": 0 ", cut + ": 0 ", cut + ": 0 "));
+}
+
 TEST_F(MailImportTest, TellsOfAFullDisk) {
   ExpressStoreWriter inbox;
   const std::string mail = std::string(mailFrom("a@x.org", "First")) + std::string(200'000, 'x');
