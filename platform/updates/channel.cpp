@@ -244,14 +244,27 @@ bool Channel::canUndo() const {
 }
 
 void Channel::undo(bool alsoInstalledFiles) const {
-  History past = history();
+  const History before = history();
+  History past = before;
   const bool goesOn = isUndoBrokenOff(past);
   if (alsoInstalledFiles) past.undone = goesOn ? installedVersion() : past.versions.front().list;
   if (!goesOn) past.versions.erase(past.versions.begin());
   past.isInFolder = false;
   past.isHandedOver = true;
   past.write(historyFile_);
-  settle();
+  try {
+    settle();
+  } catch (const Trouble&) {
+    if (!history().isInFolder) giveUpUndo(before);
+    throw;
+  }
+}
+
+// The disk is full, and has room for the history once the folder is empty.
+void Channel::giveUpUndo(const History& before) const {
+  folder_.clear();
+  before.write(historyFile_);
+  if (const auto version = current()) folder_.fillWithoutFiles(*version);
 }
 
 // A file that isn't as the channel had it was made or changed on this computer and stays.

@@ -63,6 +63,7 @@ class Channel {
   // What the first update replaces or takes away, as a version of its own.
   std::optional<History::Version> keepInstalled() const;
   bool isUndoBrokenOff(const History& past) const;
+  void giveUpUndo(const History& before) const;
   std::optional<SignedList> versionFrom(const History::Version& version) const;
   void putInstalledFilesBack(const ChannelList& from, const ChannelList& to) const;
   void outdateInstalledFiles(const ChannelList& list) const;

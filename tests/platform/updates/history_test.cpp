@@ -1,6 +1,7 @@
 // What this computer keeps of a channel: repair, undo, and a program that dies in the middle.
 #include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/updates/support.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/other_program.h"
 
 using namespace updates_test;
@@ -87,6 +88,28 @@ TEST(Undo, BringsBackWhatTheMediumInstalled) {
   EXPECT_EQ(caller.notices.back(), std::pair(WORD{updateDropsFile}, std::string("c")));
   EXPECT_EQ(mrbVerifyEx(caller.session, updateVerifies), 0);
   EXPECT_EQ(caller.isAvailable(), 1);
+}
+
+TEST(Undo, OnAFullDiskForgetsNoVersion) {
+  Provider provider;
+  Caller caller(provider.address());
+  const auto version = [](char letter) { return Files{{"a", std::string(20'000, letter)}}; };
+  const auto bring = [&](char letter) {
+    provider.publish(version(letter));
+    EXPECT_EQ(caller.update(), updateDownloaded);
+    caller.install();
+  };
+  bring('1');
+  bring('2');
+  {
+    const FullDisk disk(10'000);
+    EXPECT_EQ(mrbUndo(caller.session), updateFailed);
+    EXPECT_EQ(caller.last(), updateDiskFull);
+  }
+  EXPECT_TRUE(caller.content().empty()) << "it would be installed as an update";
+  bring('3');
+  EXPECT_EQ(mrbUndo(caller.session), 0);
+  EXPECT_TRUE(caller.content() == version('2'));
 }
 
 TEST(Clean, TakesBackWhatWasNotInstalled) {
