@@ -56,6 +56,21 @@ TEST(Links, FindATargetThatMovedWithThem) {
   EXPECT_LT(made.link->Resolve(nullptr, SLR_NO_UI), 0);
 }
 
+// The drive, a folder and the file.
+TEST(Links, OfOlderProgramsNameTheirTargetItemByItem) {
+  const auto item = [](char kind, const std::string& content) {
+    return std::string{static_cast<char>(content.size() + 4), '\0', kind} + content + '\0';
+  };
+  const std::string dateAndSize(11, 'x');
+  const std::string items = item(0x2F, "C:\\") + item(0x31, dateAndSize + "TOOLS") +
+                            item(0x32, dateAndSize + "TOOL.EXE") + std::string(2, '\0');
+  constexpr std::size_t partsOfLink = 20, headerSize = 76;
+  std::string link = platform::shell::writeLink({});
+  link[partsOfLink] = 1;
+  link.insert(headerSize, std::string{static_cast<char>(items.size()), '\0'} + items);
+  EXPECT_EQ(platform::shell::readLink(link)->target, "C:\\TOOLS\\TOOL.EXE");
+}
+
 // Cut at any place or with any byte changed, a file from elsewhere is read or refused.
 TEST(Links, SurviveDamagedFiles) {
   platform::shell::Link link;
