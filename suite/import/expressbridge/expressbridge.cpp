@@ -27,7 +27,9 @@ class CMailImport {
     if (known->second == noFolder) known->second = FindFolder(path);
     return known->second != noFolder && m_engine.AddMessageIfNew(file, known->second, wasRead);
   }
-  BOOL IsDiskFull() const { return m_engine.IsDiskFull(); }
+  int GetError() const {
+    return !m_bAlone ? ERROR_BUSY : m_engine.IsDiskFull() ? ERROR_DISK_FULL : 1;
+  }
 
  private:
   // Makes what is missing of the path. The store has room for some levels only: what lies deeper
@@ -74,7 +76,7 @@ int addMail(const char* profile, const char* file, const char* folder, BOOL wasR
     import = std::make_unique<CMailImport>(profile);
   }
   if (import->IsFor(profile) && import->Add(file, folder, wasRead)) return 0;
-  return import->IsDiskFull() ? ERROR_DISK_FULL : 1;
+  return import->GetError();
 }
 
 }  // namespace
@@ -87,7 +89,7 @@ BOOL WINAPI DllMain(HINSTANCE, DWORD reason, LPVOID) {
 }
 
 // Adds the message in the file to a folder ("\Archive\2000") unless it is there already. 0 on
-// success, ERROR_DISK_FULL when it has no room.
+// success, ERROR_DISK_FULL when it has no room, ERROR_BUSY while another import runs.
 int WINAPI DoMailConvert(const char* profile, const char* file, const char* folder) {
   return addMail(profile, file, folder, FALSE);
 }

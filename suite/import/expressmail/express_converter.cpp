@@ -147,6 +147,8 @@ HRESULT handOver(const CString& mailboxPath, const std::vector<Message>& message
 
 CString importFailed(HRESULT error) {
   char reason[MAX_PATH] = "";
+  if (error == HRESULT{ERROR_BUSY})
+    lstrcpyn(reason, "Another import is running.  Try again when it has ended.", sizeof reason);
   if (error == HRESULT{ERROR_DISK_FULL})
     FormatMessage(FORMAT_MESSAGE_FROM_SYSTEM, nullptr, ERROR_DISK_FULL, 0, reason, sizeof reason,
                   nullptr);

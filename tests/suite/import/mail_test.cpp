@@ -173,7 +173,7 @@ TEST_F(MailImportTest, WaitsForNoOtherImport) {
   inbox.addMessage(std::string(mailFrom("a@x.org", "First")));
   writeInbox(inbox.finish());
   const HANDLE other = CreateMutex(nullptr, FALSE, "Q50_MailImport_Mutex");
-  EXPECT_EQ(importAll()[0], "\\Inbox: 1 stop Import to Quorvanta Mail Client failed.\n");
+  EXPECT_THAT(importAll()[0], testing::HasSubstr("Another import is running."));
   CloseHandle(other);
   EXPECT_EQ(importAll()[0], "\\Inbox: 0 ");
 }

@@ -86,6 +86,7 @@ void CUpdate::RunUndo() {
 
 // The client has forgotten the version once it has taken it back, though it is still installed.
 void CUpdate::UndoInstalled() {
+  m_pUpdating = std::make_unique<CMutex>(FALSE, updatingMutex);
   SetUndoWanted(TRUE);
   if (m_pSession->Undo()) {
     KeepRemoved();

@@ -10,7 +10,8 @@ class ClientSession;
 class CNoticeDlg;
 class UpdateNotices;
 
-// Held from the download until the user has read how the installation ended.
+// Held from the download, or the begin of an undo, until the user has read how the installation
+// ended.
 inline constexpr char updatingMutex[] = "Q50_Installing_Mutex";
 
 // Lives as long as the action, on the thread of the channel's worker. The install engine gets it as
