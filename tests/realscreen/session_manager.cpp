@@ -71,25 +71,25 @@ Status SessionManager::welcome(SmsConn client, SmPointer self, unsigned long* ma
                                 self};
   callbacks->interact_request = {[](SmsConn program, SmPointer, int) { SmsInteract(program); },
                                  self};
-  callbacks->interact_done = {[](SmsConn, SmPointer manager, Bool cancel) {
-                                // What comes first counts.
-                                Answer none = Answer::none;
-                                static_cast<SessionManager*>(manager)->answer_
-                                    .compare_exchange_strong(
-                                        none, cancel ? Answer::refused : Answer::agreed);
-                              },
-                              self};
+  callbacks->interact_done = {
+      [](SmsConn, SmPointer manager, Bool cancel) {
+        // What comes first counts.
+        Answer none = Answer::none;
+        static_cast<SessionManager*>(manager)->answer_.compare_exchange_strong(
+            none, cancel ? Answer::refused : Answer::agreed);
+      },
+      self};
   callbacks->save_yourself_request = {[](SmsConn, SmPointer, int, Bool, int, Bool, Bool) {}, self};
   callbacks->save_yourself_phase2_request = {
       [](SmsConn program, SmPointer) { SmsSaveYourselfPhase2(program); }, self};
-  callbacks->save_yourself_done = {[](SmsConn program, SmPointer manager, Bool) {
-                                     Answer none = Answer::none;
-                                     auto& answer = static_cast<SessionManager*>(manager)->answer_;
-                                     if (!answer.compare_exchange_strong(none, Answer::agreed) &&
-                                         none == Answer::refused)
-                                       SmsShutdownCancelled(program);
-                                   },
-                                   self};
+  callbacks->save_yourself_done = {
+      [](SmsConn program, SmPointer manager, Bool) {
+        Answer none = Answer::none;
+        auto& answer = static_cast<SessionManager*>(manager)->answer_;
+        if (!answer.compare_exchange_strong(none, Answer::agreed) && none == Answer::refused)
+          SmsShutdownCancelled(program);
+      },
+      self};
   callbacks->close_connection = {[](SmsConn, SmPointer manager, int count, char** reasons) {
                                    SmFreeReasons(count, reasons);
                                    static_cast<SessionManager*>(manager)->close();
@@ -129,6 +129,8 @@ void SessionManager::serve() {
     const Wish wish = wish_.exchange(Wish::none);
     if (wish == Wish::ask)
       SmsSaveYourself(program, SmSaveBoth, True, SmInteractStyleAny, False);
+    else if (wish == Wish::goOn)
+      SmsShutdownCancelled(program);
     else if (wish == Wish::end)
       SmsDie(program);
     else if (wish == Wish::crash)

@@ -18,12 +18,13 @@ class SessionManager {
 
   bool hasProgram() const { return client_ != nullptr; }
   void asksToEnd();
-  std::optional<bool> answer() const;  // true: the program agrees
+  std::optional<bool> answer() const;    // true: the program agrees
+  void goesOn() { wish_ = Wish::goOn; }  // whatever the program would answer
   void ends() { wish_ = Wish::end; }
   void crashes() { wish_ = Wish::crash; }
 
  private:
-  enum class Wish { none, ask, end, crash };
+  enum class Wish { none, ask, goOn, end, crash };
   enum class Answer { none, agreed, refused };
 
   static Status welcome(SmsConn client, SmPointer self, unsigned long* mask,

@@ -44,6 +44,22 @@ TEST(Session, EndsOnlyWhenThePersonAgrees) {
   EXPECT_EQ(program.end(), 0);
 }
 
+// Some session managers ask as well, and the person may cancel there.
+TEST(Session, AsksNoLongerWhenItGoesOn) {
+  SessionManager host;
+  OtherProgram program("Session.DISABLED_Letter");
+  ASSERT_TRUE(person::waits([&] { return host.hasProgram() && person::activeTitle() == letter; }));
+  for (int time = 0; time < 2; ++time) {
+    host.asksToEnd();
+    ASSERT_TRUE(person::waits([] { return person::activeTitle() == question; })) << time;
+    host.goesOn();
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == letter; })) << time;
+    ASSERT_TRUE(person::waits([&] { return host.answer().has_value(); })) << time;
+  }
+  host.ends();
+  EXPECT_EQ(program.end(), 0);
+}
+
 // As while something is sent.
 TEST(Session, DISABLED_Sending) {
   bool told = false;

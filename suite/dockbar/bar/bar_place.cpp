@@ -76,14 +76,14 @@ CRect CABarWndRoot::GetMonitorRect(HMONITOR monitor) {
 }
 
 // Some hosts count the strip that the bar itself has reserved, which goes with its edge when the
-// screen changes its size. Another edge inside means a panel of the host.
+// screen changes its size, and some tell that late. All else at this edge is a panel of the host.
 CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
   const CRect screen = GetMonitorRect(monitor);
   CRect area = m_edge.GetFree(screen);
   const CRect& reserved = m_edge.GetReserved();
   if (monitor != m_hMonitor || reserved.IsRectEmpty()) return area;
   const auto giveBack = [](LONG& edge, LONG outer, LONG inner, LONG moved) {
-    if (edge == inner + moved) edge = outer + moved;
+    if (edge == inner || edge == inner + moved) edge = outer + moved;
   };
   switch (m_edge.GetSide()) {
     case CABarStatus::left:
@@ -209,8 +209,10 @@ void CABarWndRoot::InsistOnPlace() {
 
 void CABarWndRoot::PlaceDocked() {
   const int side = m_status.m_nDockSide;
-  if (GetMonitorRect(m_hMonitor).IsRectEmpty())  // it was unplugged
+  if (GetMonitorRect(m_hMonitor).IsRectEmpty()) {  // it was unplugged
     m_hMonitor = MonitorFromRect(m_rcDocked, MONITOR_DEFAULTTONEAREST);
+    m_edge.ForgetReserved();
+  }
   m_edge.Register(m_hWnd);
   const BOOL hides = m_status.m_bAutoHide && m_edge.HideAt(side);
   m_rcDocked = GetDockedRect(side, m_hMonitor);

@@ -21,7 +21,8 @@ class CScreenEdge {
   // The strip that was granted; without a registration the wish.
   CRect Reserve(int side, const CRect& wish);
   const CRect& GetReserved() const { return m_reserved; }
-  int GetSide() const { return m_nSide; }  // where that is
+  int GetSide() const { return m_nSide; }               // where that is
+  void ForgetReserved() { m_reserved.SetRectEmpty(); }  // its screen has gone
   void PositionChanged();
 
   // One bar at each edge may hide itself. FALSE: another one does.

@@ -1,6 +1,7 @@
 # GNOME on Wayland. Mouse, keyboard and pictures go by its shell's scripting call.
 packages="gnome-shell mutter xwayland nautilus gnome-session-bin"
 files=nautilus
+panel=32  # pixels at the top
 session="exec gnome-shell --headless --wayland --unsafe-mode --virtual-monitor 1280x960 --virtual-monitor 1024x768"
 
 shell() {
@@ -63,7 +64,6 @@ use_monitors() {
   done
   gdbus call "${to[@]}" --method org.gnome.Mutter.DisplayConfig.ApplyMonitorsConfig "$serial" 1 "[$all]" "{}" >/dev/null
 }
-beside_second=1232  # the toolbar's place when a second monitor is there, too
 use_screen() {
   local large=Meta-0,1280x960@60.000 small=Meta-1,1024x768@60.000
   case $1 in

@@ -1,6 +1,7 @@
 packages="kwin-x11 plasma-desktop plasma-workspace dolphin breeze"
 . "$source/tests/realscreen/desktops/x11.sh"
 files=dolphin
+panel=0  # pixels at the top
 session="kwin_x11 & kactivitymanagerd & ksmserver & sleep 2; kded5 & sleep 1; exec plasmashell"
 export KDE_FULL_SESSION=true KDE_SESSION_VERSION=5
 start_session() {

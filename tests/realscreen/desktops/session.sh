@@ -4,7 +4,7 @@
 open_desktop() {
   name=$1 own=${TMPDIR:-/tmp}/day-$1
   . "$source/tests/realscreen/desktops/$name.sh"
-  local common="xvfb x11-xserver-utils x11-utils xdotool imagemagick dbus python3-dbusmock"
+  local common="x11-xserver-utils x11-utils xdotool imagemagick dbus python3-dbusmock"
   export DEBIAN_FRONTEND=noninteractive LIBGL_ALWAYS_SOFTWARE=1 QTWEBENGINE_DISABLE_SANDBOX=1 DISPLAY
   # shellcheck disable=SC2086
   dpkg -s $packages $common >/dev/null 2>&1 || apt-get install -y -q --no-install-recommends $packages $common

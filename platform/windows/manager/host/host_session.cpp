@@ -14,10 +14,14 @@
 
 #include "platform/kernel/processes/ending_programs.h"
 #include "platform/kernel/processes/program_start.h"
+#include "platform/messages/messages.h"
 #include "platform/messages/session_end.h"
+#include "platform/messages/window.h"
+#include "platform/windows/manager/dialogs/dialogs.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/session_connection.h"
+#include "platform/windows/manager/state.h"
 
 namespace platform {
 
@@ -30,6 +34,19 @@ thread_local xcb_connection_t* screenConnection = nullptr;  // only the screen t
 void endWithScreen(QtMsgType type, const QMessageLogContext& place, const QString& text) {
   if (const QtMessageHandler tell = messageHandler) tell(type, place, text);
   if (screenConnection && xcb_connection_has_error(screenConnection)) endProcessNow(1);
+}
+
+std::vector<HWND> openWindows() {
+  std::vector<HWND> windows;
+  for (const WindowPointer& window : topLevelWindows()) windows.push_back(window->handle);
+  return windows;
+}
+
+// Cancels what was asked after these windows had come, so that nothing is closed for it.
+void withdrawQuestions(const std::vector<HWND>& earlier) {
+  for (const HWND window : openWindows())
+    if (std::ranges::find(earlier, window) == earlier.end())
+      postCall(threadOf(window), [window] { EndDialog(window, IDCANCEL); });
 }
 
 }  // namespace
@@ -62,6 +79,13 @@ void HostSession::askWindows(QSessionManager& host) {
   QEventLoop screen;
   bool agreed = true;
   noteLeaving(true);
+  // Some hosts ask, too, and their question may be answered first.
+  QTimer withdrawal;
+  QObject::connect(&withdrawal, &QTimer::timeout, [&host, earlier = openWindows()] {
+    if (!host.allowsInteraction()) withdrawQuestions(earlier);
+  });
+  constexpr auto pause = std::chrono::milliseconds(200);
+  withdrawal.start(pause);
   std::thread asking([&] {
     agreed = askOwnWindows();
     QMetaObject::invokeMethod(&screen, &QEventLoop::quit, Qt::QueuedConnection);

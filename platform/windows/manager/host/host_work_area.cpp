@@ -38,12 +38,11 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
       {Qt::BottomEdge, QRect(QPoint(strut[10], height - strut[3]), QPoint(strut[11], height - 1))}};
 }
 
-// Of the only screen. When another one has left, Qt 6.4 still says that nothing lies before it.
-QRect toldWorkArea(const QScreen& screen, xcb_window_t root) {
+// What is left of all screens together. When one has left, Qt 6.4 says of the other one that
+// nothing lies before it.
+QRect commonWorkArea(xcb_window_t root) {
   const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
-  const QRect area = told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
-  const QRect here = area & screen.geometry();
-  return here.isEmpty() ? screen.availableGeometry() : here;
+  return told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
 }
 
 }  // namespace
@@ -64,26 +63,36 @@ QRect besideStrips(QRect monitor, const std::vector<Strip>& strips) {
   return monitor;
 }
 
-QRect workAreaOf(const QScreen& screen) {
-  xcb_connection_t* const connection = hostConnection();
-  if (!connection || screen.devicePixelRatio() != 1) return screen.availableGeometry();
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  if (QGuiApplication::screens().size() < 2) return toldWorkArea(screen, root);
-  // Some hosts say it themselves.
-  const std::vector<int> told = numbersOf(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
-  for (std::size_t i = 0; i + 3 < told.size(); i += 4) {
-    const QRect area(told[i], told[i + 1], told[i + 2], told[i + 3]);
-    if (screen.geometry().contains(area)) return area;
-  }
+// Where the host's panels and our own bars tell of themselves, no host is late with their strips.
+static QRect besideWindows(const QScreen& screen, xcb_window_t root, bool ownToo) {
   std::vector<Strip> strips;
   for (const int window : numbersOf(root, "_NET_CLIENT_LIST", XCB_ATOM_WINDOW)) {
     const auto client = static_cast<xcb_window_t>(window);
-    // Our own bars are counted elsewhere. No host tells when they have gone to another edge.
-    if (!numbersOf(client, ownBarMark, XCB_ATOM_CARDINAL).empty()) continue;
+    if (!ownToo && !numbersOf(client, ownBarMark, XCB_ATOM_CARDINAL).empty()) continue;
     const std::vector<int> strut = numbersOf(client, "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
     std::ranges::copy(stripsOf(strut, screen.virtualSize()), std::back_inserter(strips));
   }
   return besideStrips(screen.geometry(), strips);
+}
+
+// Our own bars are counted elsewhere.
+QRect workAreaOf(const QScreen& screen) {
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection || screen.devicePixelRatio() != 1) return screen.availableGeometry();
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  const bool isOnly = QGuiApplication::screens().size() < 2;
+  const QRect common = commonWorkArea(root), here = common & screen.geometry();
+  const bool isTold = isOnly && !here.isEmpty() && here == common;
+  // Some hosts say it of each screen, also in the moment when another one leaves.
+  const std::vector<int> told = numbersOf(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
+  if (isTold && !told.empty()) return here;
+  for (std::size_t i = 0; i + 3 < told.size(); i += 4) {
+    const QRect area(told[i], told[i + 1], told[i + 2], told[i + 3]);
+    if (screen.geometry().contains(area)) return area;
+  }
+  // Panels of some window managers are no windows of their own.
+  if (isTold && here != besideWindows(screen, root, true)) return here;
+  return besideWindows(screen, root, false);
 }
 
 }  // namespace platform
