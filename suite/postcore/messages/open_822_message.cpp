@@ -42,7 +42,12 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
     m_strSourceFile = source;
   }
   if (Parse822_ParseMessage(m_pParser, m_strSourceFile, &m_pMessage) != 0) return FALSE;
-  const int result = Parse822_GetBody(m_pParser, m_pMessage, &m_pBody);
+  int result = Parse822_GetBody(m_pParser, m_pMessage, &m_pBody);
+  if (result == 0 && IsPageForgotten()) {
+    const CString page = std::exchange(m_pBody, nullptr)->file;
+    DeleteTempFolder(page.Left(page.ReverseFind('\\')));
+    result = PARSE822_NO_HTML;
+  }
   if (result == 0) {
     messageFile = m_pBody->file;
     m_strPageFolder = messageFile.Left(messageFile.ReverseFind('\\'));
@@ -55,10 +60,16 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
   return !messageFile.IsEmpty();
 }
 
+// Some senders put a text beside a page with nothing on it.
+BOOL COpen822Message::IsPageForgotten() {
+  return FindPart(0) && IsBlankPage(GetMessageBodyAsHTML()) &&
+         !IsBlankText(decodedText(FindPart(0)));
+}
+
 CString COpen822Message::GetWholeText() {
   CString text(m_pMessage->body);
   for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
-    if (!isBodyText(*part)) continue;
+    if (!isBodyText(*part) || part->flags & PARSE822_HTML) continue;
     if (!text.IsEmpty()) text += textSeparator;
     text += decodedText(part);
   }

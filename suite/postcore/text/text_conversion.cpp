@@ -9,6 +9,7 @@
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
+#include "platform/mailstore/mime/html_sources.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/text/page_text.h"
@@ -176,6 +177,20 @@ BOOL HTMLFileToTextFile(const char* source, const char* target) {
 
 CString HTMLToText(CString html, int width, BOOL showsAddresses) {
   return CString(getTextOfPage(html.view(), width, showsAddresses != FALSE));
+}
+
+BOOL IsBlankText(CString text) {
+  text.Replace("\u00A0", " ");
+  return text.Trim().IsEmpty();
+}
+
+BOOL IsBlankPage(const CString& html) {
+  BOOL hasPictures = FALSE;
+  platform::mail::withSources(html.view(), [&](const std::string&, std::string_view) {
+    hasPictures = TRUE;
+    return std::nullopt;
+  });
+  return !hasPictures && IsBlankText(HTMLToText(html));
 }
 
 // The beginning of a text, so many letters long.

@@ -15,6 +15,9 @@ EXPORTED BOOL HTMLFileToTextFile(const char* source, const char* target);
 // In the lines that a person sees, none longer than `width`; 0: each as long as it is.
 // `showsAddresses`: those behind links stand there, too.
 EXPORTED CString HTMLToText(CString html, int width = 70, BOOL showsAddresses = FALSE);
+// Whether a person sees nothing there.
+EXPORTED BOOL IsBlankText(CString text);
+EXPORTED BOOL IsBlankPage(const CString& html);
 // Width 0 leaves the text as it is.
 EXPORTED CString WrapText(CString text, int width, CString lineEnd);
 EXPORTED BOOL LooksLikeInternetAddress(CString text);

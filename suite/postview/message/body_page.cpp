@@ -1,6 +1,5 @@
 #include "suite/postview/message/body_page.h"
 
-#include "platform/mailstore/mime/html_sources.h"
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 #include "suite/postcore/text/text_conversion.h"
@@ -47,20 +46,6 @@ CString withFittingPictures(const CString& page) {
   return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
 }
 
-BOOL isBlankText(CString text) {
-  text.Replace("\u00A0", " ");
-  return text.Trim().IsEmpty();
-}
-
-BOOL isBlankPage(const CString& page) {
-  BOOL hasPictures = FALSE;
-  platform::mail::withSources(page.view(), [&](const std::string&, std::string_view) {
-    hasPictures = TRUE;
-    return std::nullopt;
-  });
-  return !hasPictures && isBlankText(HTMLToText(page));
-}
-
 }  // namespace
 
 CString insertIntoPage(const CString& page, const CString& block) {
@@ -76,15 +61,11 @@ CString getBodyPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   const BOOL isText = messages.GetMessageBodyType(folder, id) == bodyIsText;
-  const CString own = isText ? CString() : messages.GetMessageBody(folder, id, bodyAsHTML);
-  const BOOL hasPage = !isText && !isBlankPage(own);
-  // Some senders put a text beside a page with nothing on it.
-  const CString text = isText    ? messages.GetWholeText(folder, id)
-                       : hasPage ? CString()
-                                 : messages.GetMessageBody(folder, id, bodyAsText);
-  const CString page = hasPage ? withFittingPictures(own) : makePlainTextPage(text);
+  const CString body =
+      isText ? messages.GetWholeText(folder, id) : messages.GetMessageBody(folder, id, bodyAsHTML);
+  const CString page = isText ? makePlainTextPage(body) : withFittingPictures(body);
   const BOOL isEncrypted = messages.IsEncrypted(folder, id);
-  if (!isEncrypted && (hasPage || !isBlankText(text))) return page;
+  if (!isEncrypted && !(isText ? IsBlankText(body) : IsBlankPage(body))) return page;
   const UINT reason = isEncrypted ? IDS_ENCRYPTED_MESSAGE : IDS_MESSAGE_WITHOUT_TEXT;
   return insertIntoPage(page, "<p>" + CString(MAKEINTRESOURCE(reason)) + "</p>");
 }

@@ -573,6 +573,20 @@ TEST_F(Messages, AnswersToPagesKeepThePage) {
   EXPECT_EQ(messages.GetMessageSubject(drafts, reply), "FW: a<i>b");
 }
 
+TEST_F(Messages, AnswersToAPageWithNothingOnItQuoteTheTextBesideIt) {
+  const DWORD source = mailbox.add(
+      inbox,
+      "From: e@x.org\r\nContent-Type: multipart/alternative; "
+      "boundary=x\r\n\r\n--x\r\n\r\nSunday?\r\n"
+      "--x\r\nContent-Type: text/html\r\n\r\n<html><body>&nbsp;</body></html>\r\n--x--\r\n");
+  DWORD reply = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, FALSE, reply));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+  EXPECT_GE(messages.GetMessageBody(drafts, reply, bodyAsText).Find("> Sunday?"), 0);
+  messages.CloseMessage(drafts, reply);
+}
+
 TEST_F(Messages, AnswersToPagesNameTheSenderByTheAddressAtLeast) {
   const DWORD source = mailbox.add(
       inbox, "From: e@x.org\r\nSubject: a\r\nContent-Type: text/html\r\n\r\n<html>a</html>");
