@@ -156,8 +156,10 @@ TEST_P(Looks, RecommendedNumbers) {
 }
 
 // As long as real ones are, and as many as one who travels has.
-TEST_P(Looks, LongNamesAndManyNumbers) {
-  constexpr char house[] = "Grandmother's house in Llanfairpwllgwyngyll, attic";
+constexpr char house[] = "Grandmother's house in Llanfairpwllgwyngyll, attic";
+constexpr char person[] = "maximilian.hohenfels@quorvanta.example";
+
+void prepareOneWhoTravels() {
   constexpr char faxModem[] = "U.S. Robotics 56K Faxmodem Performance Pro USB #2";
   platform::setDevices({{platform::DeviceKind::modem, faxModem},
                         {platform::DeviceKind::networkCard,
@@ -181,7 +183,6 @@ TEST_P(Looks, LongNamesAndManyNumbers) {
   location.m_entry.m_dwCountryCode = location.m_entry.m_dwCountryID = 49;
   location.SetDevice(device(faxModem, CDevice::typeDialUpDevice));
   EXPECT_EQ(location.Save(), 0);
-  constexpr char person[] = "maximilian.hohenfels@quorvanta.example";
   saveAccount(person, "Maximilian Ferdinand", "von Hohenfels-Langenburg");
   CProfile member(person);
   member.SetSTR(CProfile::Address, "Kapitänsweg 127, Hinterhaus, 3. Stock links bei Hohenfels",
@@ -195,6 +196,10 @@ TEST_P(Looks, LongNamesAndManyNumbers) {
   attempt.SetResult(691, 0,
                     "Access was denied because the user name or the password is not valid.");
   LogEvent(attempt, TRUE);
+}
+
+TEST_P(Looks, LongNamesAndManyNumbers) {
+  prepareOneWhoTravels();
   lookAtLocations("long-locations");
   work(IDD_PASSWORD, [](const Window& window) {
     window.check(name("long-password"));
