@@ -155,9 +155,10 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
 BOOL IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
 
 bool isScriptAddress(const CString& address) {
-  if (address.Find(':') < 0) return false;
+  const std::size_t end = address.view().find(':');
+  if (end == std::string_view::npos) return false;
   CString scheme;
-  for (const char c : address.SpanExcluding(":").view())
+  for (const char c : address.view().substr(0, end))
     if (static_cast<unsigned char>(c) > ' ') scheme += c;
   return scheme.CompareNoCase("javascript") == 0 || scheme.CompareNoCase("vbscript") == 0;
 }

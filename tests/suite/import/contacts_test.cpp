@@ -152,7 +152,12 @@ TEST_F(ContactImport, APersonWithManyAddressesTakesLittleRoom) {
   writeNetscapeBook(
       CString("cn: Jo\ndescription: " + much + "\ntitle: " + much + "\n" + addresses));
   EXPECT_EQ(entriesOf(find(netscape), {addressEMail}).size(), count);
-  EXPECT_LT(kilobytes() - before, 200'000);
+#if defined __SANITIZE_ADDRESS__ || defined __SANITIZE_THREAD__  // they keep what was given back
+  constexpr int most = 800'000;
+#else
+  constexpr int most = 200'000;
+#endif
+  EXPECT_LT(kilobytes() - before, most);
 }
 
 // Half a megabyte is looked at for each of many lines: that would take hours.
