@@ -8,11 +8,43 @@
 
 BEGIN_MESSAGE_MAP(CLocalFileList, sitedrop::CFileListCtrl)
 ON_WM_DROPFILES()
+ON_WM_TIMER()
 END_MESSAGE_MAP()
+
+namespace {
+constexpr UINT_PTR watchTimer = 100;
+constexpr UINT watchStep = 500;  // milliseconds
+}  // namespace
+
+void CLocalFileList::Watch() {
+  StopWatching();
+  m_bChanged = FALSE;
+  m_changes = FindFirstChangeNotification(
+      GetFolder(), FALSE,
+      FILE_NOTIFY_CHANGE_FILE_NAME | FILE_NOTIFY_CHANGE_DIR_NAME | FILE_NOTIFY_CHANGE_SIZE);
+  if (m_changes != INVALID_HANDLE_VALUE) SetTimer(watchTimer, watchStep, nullptr);
+}
+
+void CLocalFileList::StopWatching() {
+  if (m_changes != INVALID_HANDLE_VALUE) FindCloseChangeNotification(m_changes);
+  m_changes = INVALID_HANDLE_VALUE;
+}
+
+// Once whoever writes there has paused, and nothing is done with the rows.
+void CLocalFileList::OnTimer(UINT_PTR timer) {
+  if (timer != watchTimer) return CFileListCtrl::OnTimer(timer);
+  if (WaitForSingleObject(m_changes, 0) == WAIT_OBJECT_0) {
+    m_bChanged = TRUE;
+    FindNextChangeNotification(m_changes);
+  } else if (m_bChanged && !IsEditing() && !GetCapture()) {
+    Refresh();
+  }
+}
 
 void CLocalFileList::Fill(const CString& folder) {
   const CWaitCursor wait;
   SetFolder(withSlash(folder, '\\'));
+  Watch();
   CFileDataList files;
   CFileFind search;
   for (BOOL more = search.FindFile(GetFolder() + "*.*"); more;) {

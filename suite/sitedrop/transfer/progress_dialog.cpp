@@ -1,5 +1,8 @@
 #include "suite/sitedrop/transfer/progress_dialog.h"
 
+#include <mutex>
+#include <set>
+
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/transfer/progress_texts.h"
@@ -10,10 +13,25 @@ constexpr DWORD speedTime = 1000;
 
 const UINT captions[] = {IDS_DOWNLOADING, IDS_UPLOADING, IDS_SYNCHRONIZING};
 
+std::mutex placesLock;
+std::set<int> places;
+
+int takePlace() {
+  const std::lock_guard guard(placesLock);
+  int place = 0;
+  while (!places.insert(place).second) ++place;
+  return place;
+}
+
 }  // namespace
 
 CProgressDlg::CProgressDlg(Direction direction, const CString& siteName)
-    : CEDialog(IDD_PROGRESS), m_direction(direction), m_strSite(siteName) {}
+    : CEDialog(IDD_PROGRESS), m_direction(direction), m_strSite(siteName), m_nPlace(takePlace()) {}
+
+CProgressDlg::~CProgressDlg() {
+  const std::lock_guard guard(placesLock);
+  places.erase(m_nPlace);
+}
 
 BOOL CProgressDlg::Create() { return CEDialog::Create(IDD_PROGRESS); }
 
@@ -21,6 +39,11 @@ BOOL CProgressDlg::OnInitDialog() {
   CEDialog::OnInitDialog();
   SetWindowText(CString(MAKEINTRESOURCE(static_cast<int>(captions[m_direction]))));
   CenterWindow();
+  constexpr int step = 26, steps = 8;  // each title can be seen
+  CRect place;
+  GetWindowRect(&place);
+  place.OffsetRect(m_nPlace % steps * step, m_nPlace % steps * step);
+  MoveWindow(place);
   return TRUE;
 }
 

@@ -9,6 +9,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
  public:
   enum Direction { download, upload, synchronize };
   CProgressDlg(Direction direction, const CString& siteName);
+  ~CProgressDlg() override;
 
   BOOL Create();
   void SetSite(CFtpSite* site) { m_pSite = site; }  // that Cancel stops; null: none
@@ -30,6 +31,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
 
   Direction m_direction;
   const CString m_strSite;
+  const int m_nPlace;  // no other running transfer has it
   CFtpSite* m_pSite = nullptr;
   BOOL m_bCancelled = FALSE;
   ULONGLONG m_nTotal = 0;

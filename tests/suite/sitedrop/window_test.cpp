@@ -108,6 +108,33 @@ TEST_F(WebSpaceWindow, CopiesFilesBesideTheUsersWork) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, NoTransferHidesAnother) {
+  CProgressDlg first(CProgressDlg::upload, "Site"), second(CProgressDlg::upload, "Site");
+  ASSERT_TRUE(first.Create() && second.Create());
+  CRect upper, lower;
+  first.GetWindowRect(&upper);
+  second.GetWindowRect(&lower);
+  EXPECT_GT(lower.top, upper.top + GetSystemMetrics(SM_CYCAPTION));
+  first.DestroyWindow();
+  second.DestroyWindow();
+}
+
+TEST_F(WebSpaceWindow, ShowsWhatOtherProgramsDoInItsFolder) {
+  const FtpServer server;
+  write("C:\\Web\\index.htm", "<html>");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  CLocalFileList& list = local_->GetList();
+  list.SetItemState(list.FindFile("index.htm"), LVIS_SELECTED, LVIS_SELECTED);
+  write("C:\\Web\\index.htm", "<html><title>Anna");
+  write("C:\\Web\\cats.htm", "<html>");
+  EXPECT_TRUE(pumpUntil([&] { return list.FindFile("cats.htm") >= 0; }));
+  ASSERT_EQ(list.GetSelected().GetSize(), 1);
+  EXPECT_EQ(list.GetSelected()[0].m_strName, "index.htm");
+  EXPECT_EQ(list.GetSelected()[0].m_nSize, 17);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, AsksBeforeItOpensAProgramThatCameFromASite) {
   const std::string name = "photo.jpg" + std::string(100, ' ') + ".exe";
   char program[MAX_PATH] = "";
