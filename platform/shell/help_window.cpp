@@ -308,10 +308,7 @@ void showHelpPopup(HWND owner, const HelpTopic& topic, POINT middle) {
   SelectObject(screen, GetStockObject(DEFAULT_GUI_FONT));
   const int height = heightOf(screen, text, popupWidth - 2 * popupMargin) + 2 * popupMargin + 2;
   ReleaseDC(nullptr, screen);
-  MONITORINFO monitor{};
-  monitor.cbSize = sizeof monitor;
-  GetMonitorInfo(MonitorFromPoint(middle, MONITOR_DEFAULTTONEAREST), &monitor);
-  const RECT& work = monitor.rcWork;
+  const RECT work = workAreaAt(middle);
   const int x = std::clamp<int>(middle.x - popupWidth / 2, work.left,
                                 std::max<int>(work.left, work.right - popupWidth));
   const int y = std::clamp<int>(middle.y, work.top, std::max<int>(work.top, work.bottom - height));

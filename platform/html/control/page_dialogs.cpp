@@ -14,6 +14,7 @@
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
 #include "platform/windows/manager/host/screen.h"
+#include "platform/windows/manager/settings.h"
 
 namespace platform::html {
 
@@ -195,7 +196,7 @@ class CFindDialog : public CDialog {
 // Modeless, one for each download; frees itself.
 class CDownloadDialog : public CDialog {
  public:
-  explicit CDownloadDialog(const DownloadNews& news)
+  CDownloadDialog(HWND page, const DownloadNews& news)
       : number_(news.number),
         cancel_(news.cancel),
         layout_(dialogOf({200, 62}, "File Download",
@@ -205,7 +206,7 @@ class CDownloadDialog : public CDialog {
                                     BS_PUSHBUTTON | WS_TABSTOP)})) {
     open()[number_] = this;
     if (!CreateIndirect(&layout_)) return;
-    placeInCorner();
+    placeInCorner(workAreaOf(page));
     ShowWindow(SW_SHOWNOACTIVATE);
   }
   static std::map<int, CDownloadDialog*>& open() {
@@ -251,10 +252,9 @@ class CDownloadDialog : public CDialog {
 
  private:
   // Where it hides little of the pages that are read meanwhile; several stand above each other.
-  void placeInCorner() {
+  void placeInCorner(const RECT& room) {
     constexpr int margin = 24, mostInColumn = 5;
-    CRect room, own;
-    SystemParametersInfo(SPI_GETWORKAREA, 0, &room, 0);
+    CRect own;
     GetWindowRect(own);
     const int others = (static_cast<int>(open().size()) - 1) % mostInColumn;
     SetWindowPos(nullptr, room.right - own.Width() - margin,
@@ -474,7 +474,8 @@ void tellNotSaved(HWND window, const QString& file) {
 }
 
 void showDownload(HWND window, const DownloadNews& news) {
-  if (news.state == DownloadNews::State::begun) return (new CDownloadDialog(news))->tell(news);
+  if (news.state == DownloadNews::State::begun)
+    return (new CDownloadDialog(window, news))->tell(news);
   auto& open = CDownloadDialog::open();
   const auto known = open.find(news.number);
   if (news.state == DownloadNews::State::running) {

@@ -5,6 +5,7 @@
 #include "suite/skinframe/controls/child_skin.h"
 #include "suite/skinframe/controls/control_tips.h"
 #include "suite/skinframe/dialogs/tab_control.h"
+#include "suite/skinframe/dialogs/work_area.h"
 #include "suite/skinframe/frames/frame_painter.h"
 #include "suite/skinframe/theme/control_image.h"
 #include "suite/skinframe/theme/theme_data.h"
@@ -163,10 +164,7 @@ void CEDialog::OnSize(UINT type, int width, int height) {
 void CEDialog::KeepInWorkArea(CSize border) {
   CRect window;
   GetWindowRect(&window);
-  MONITORINFO monitor{};
-  monitor.cbSize = sizeof monitor;
-  GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
-  const CRect work = monitor.rcWork;
+  const CRect work = workAreaAround(*this);
   if (window.right <= work.right && window.bottom <= work.bottom) return;
   SetWindowPos(nullptr, work.left, work.top, work.right + border.cx - window.left,
                work.bottom + border.cy - window.top, SWP_NOZORDER | SWP_NOACTIVATE);

@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/skinframe/dialogs/dialog_frame.h"
+#include "suite/skinframe/dialogs/work_area.h"
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/resource.h"
 
@@ -204,8 +205,7 @@ void CEMessageBox::Arrange() {
 
 // A long text gets wider before the box outgrows the screen, and then loses its end.
 CSize CEMessageBox::MeasureText(int width) {
-  CRect screen;
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  const CRect screen = workAreaAround(*this);
   const int widest = screen.Width() * 3 / 4, highest = screen.Height() * 3 / 4;
   Ruler ruler(*GetDlgItem(IDC_MESSAGE_TEXT));
   constexpr UINT format = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX | DT_EXPANDTABS;
@@ -238,8 +238,7 @@ int CEMessageBox::TitleWidth() {
   const int width = dc.GetTextExtent(m_strCaption, m_strCaption.GetLength()).cx;
   dc.SelectObject(before);
   const int closeBox = GetStyle() & WS_SYSMENU ? 2 * frame.GetGlyph(CEDlgFrame::close).Width() : 0;
-  CRect screen;
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
+  const CRect screen = workAreaAround(*this);
   return std::min(2 * frame.GetTextMargins().left + width + closeBox, screen.Width() / 2);
 }
 

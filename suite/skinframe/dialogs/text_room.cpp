@@ -2,6 +2,7 @@
 
 #include "platform/windows/framework/framework.h"
 #include "suite/mfcplus/whole_lines.h"
+#include "suite/skinframe/dialogs/work_area.h"
 
 // Below 0 only where there is no text at all.
 static int missingHeight(CWnd& text, int width) {
@@ -19,12 +20,11 @@ static int missingHeight(CWnd& text, int width) {
 
 void makeRoomForText(CWnd& dialog, int textId) {
   CWnd& text = *dialog.GetDlgItem(textId);
-  CRect place, window, screen;
+  CRect place, window;
   text.GetWindowRect(&place);
   dialog.GetWindowRect(&window);
-  SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
-  const int missing =
-      std::min(missingHeight(text, place.Width()), std::max(screen.Height() - window.Height(), 0));
+  const int room = std::max(workAreaAround(dialog).Height() - window.Height(), 0);
+  const int missing = std::min(missingHeight(text, place.Width()), room);
   if (missing == 0) return;
   for (CWnd* child = dialog.GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
     CRect below;

@@ -194,17 +194,22 @@ std::string selectedText(const BrowserHost& host) {
   return text.text();
 }
 
+HWND openFind(const BrowserHost& host) {
+  const CComQIPtr<IOleCommandTarget> commands(host.document());
+  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
+  HWND dialog;
+  EXPECT_TRUE(
+      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  return dialog;
+}
+
 TEST(PageCommands, FindingGoesBothWays) {
   WebServer server;
   server.write("a.htm", "<p>A cat, a Cat and a dog");
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  const CComQIPtr<IOleCommandTarget> commands(host.document());
-  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
-  HWND dialog;
-  ASSERT_TRUE(
-      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  const HWND dialog = openFind(host);
   platform::test::type("dog\r");
   EXPECT_TRUE(platform::test::pumpUntil([&] { return selectedText(host) == "dog"; }));
   SendMessage(FindWindowEx(dialog, HWND(), "Button", "&Up"), BM_CLICK, 0, 0);
@@ -222,11 +227,7 @@ TEST(PageCommands, FindingUncoversWhatItFound) {
   BrowserHost host;
   ASSERT_TRUE(host.open());
   ASSERT_TRUE(host.show(server.address("/a.htm")));
-  const CComQIPtr<IOleCommandTarget> commands(host.document());
-  commands->Exec(&CGID_IWebBrowser, HTMLID_FIND, 0, nullptr, nullptr);
-  HWND dialog;
-  ASSERT_TRUE(
-      platform::test::pumpUntil([&] { return (dialog = FindWindow(nullptr, "Find")) != nullptr; }));
+  const HWND dialog = openFind(host);
   CRect before, now;
   GetWindowRect(dialog, &before);
   platform::test::type("needle\r");

@@ -75,7 +75,10 @@ TEST_F(MessageBoxes, FitTheirTexts) {
 
 // Whatever a server says: the answer stays in reach, and nobody waits for it.
 TEST_F(MessageBoxes, StayOnTheScreenWithAnyText) {
-  platform::test::setScreen(640, 480);
+  const CRect large(0, 0, 1600, 1200), small(1600, 0, 2240, 480);
+  platform::setMonitors({{large, large}, {small, small}});
+  CWnd owner;
+  owner.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(1700, 50, 2000, 300), nullptr, 0);
   std::string lines, words, letters(1000000, 'W');
   for (int i = 0; i < 20000; ++i) {
     lines += "Line " + std::to_string(i) + "\n";
@@ -84,16 +87,15 @@ TEST_F(MessageBoxes, StayOnTheScreenWithAnyText) {
   for (const std::string& text : {lines, words, letters, std::string()}) {
     answer("", [&](HWND box) {
       savePicture(box, "box_huge" + std::to_string(text.size()));
-      CRect place, screen, button;
+      CRect place, button;
       GetWindowRect(box, &place);
-      SystemParametersInfo(SPI_GETWORKAREA, 0, &screen, 0);
-      EXPECT_EQ(screen & place, place) << text.substr(0, 10);
+      EXPECT_EQ(small & place, place) << text.substr(0, 10);
       GetWindowRect(GetDlgItem(box, 10528), &button);
       EXPECT_EQ(place & button, button) << text.substr(0, 10);
       pressKey(VK_RETURN);
     });
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(EMessageBox(nullptr, text.c_str(), "Quorvanta 5.0", MB_ICONHAND), IDOK);
+    EXPECT_EQ(EMessageBox(&owner, text.c_str(), "Quorvanta 5.0", MB_ICONHAND), IDOK);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
   }
 }
