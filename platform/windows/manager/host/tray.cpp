@@ -46,6 +46,8 @@ struct HostIcon {
   QSystemTrayIcon icon;
   std::unique_ptr<QMenu> menu;  // only for a host that shows it itself
   TrayMenuItems items;          // in it
+  QTimer menuIsOpen;            // for so long at most, as not all hosts tell when it closes
+  QString tip;
   std::unique_ptr<HostNotification> news;
 };
 std::map<Key, std::unique_ptr<HostIcon>>& hostIcons() {
@@ -118,6 +120,26 @@ void renewMenu(const Key& key) {
   waiting->exec();
 }
 
+// Some hosts show a tip that changes at once, in front of the menu.
+void showTip(HostIcon& shown) {
+  if (!shown.menuIsOpen.isActive()) shown.icon.setToolTip(shown.tip);
+}
+
+void watchMenu(const Key& key, HostIcon& shown) {
+  constexpr auto longest = std::chrono::seconds(10);
+  shown.menuIsOpen.setSingleShot(true);
+  shown.menuIsOpen.setInterval(longest);
+  QObject::connect(&shown.menuIsOpen, &QTimer::timeout, [&shown] { showTip(shown); });
+  QObject::connect(shown.menu.get(), &QMenu::aboutToShow, [key, &shown] {
+    shown.menuIsOpen.start();
+    renewMenu(key);
+  });
+  QObject::connect(shown.menu.get(), &QMenu::aboutToHide, [&shown] {
+    shown.menuIsOpen.stop();
+    showTip(shown);
+  });
+}
+
 // Else the toolkit has made a window of its own for the icon.
 bool showsIconsItself() {
   const QWidgetList windows = QApplication::topLevelWidgets();
@@ -139,11 +161,12 @@ void showOnHost(const TrayEntry& entry) {
                        [key](QSystemTrayIcon::ActivationReason reason) { report(key, reason); });
     }
     shown->icon.setIcon(QIcon(QPixmap::fromImage(image)));
-    shown->icon.setToolTip(tip);
+    shown->tip = tip;
+    showTip(*shown);
     shown->icon.show();
     if (isNew && showsIconsItself()) {
       shown->menu = std::make_unique<QMenu>();
-      QObject::connect(shown->menu.get(), &QMenu::aboutToShow, [key] { renewMenu(key); });
+      watchMenu(key, *shown);
       shown->icon.setContextMenu(shown->menu.get());
       askForMenu(key, 0, [] {});  // later ones when the host is about to show it
     }
