@@ -370,6 +370,11 @@ TEST(Office, FrameMovesSizesMinimizesAndCloses) {
   person::does("search --name 'Quorvanta Office' windowactivate");  // as a task bar does
   EXPECT_TRUE(pumpUntil([&] { return !IsIconic(office.frame) && isActive(office.frame); }));
   person::looks("restored");
+  // The next window manager, when this one ends, goes by it.
+  EXPECT_TRUE(pumpUntil([] {
+    return person::run("xprop -name 'Quorvanta Office' WM_HINTS").find("Iconic") ==
+           std::string::npos;
+  }));
 
   person::clicks(POINT{now.right - 30, now.top + 13});
   EXPECT_TRUE(pumpUntil([&] { return IsZoomed(office.frame) && isInPlace(office.frame); }));

@@ -15,10 +15,11 @@ namespace {
 CRect centerFor(HWND owner, CRect& area) {
   const bool seen = owner && IsWindowVisible(owner) && !IsIconic(owner);
   area = platform::workAreaOf(seen ? owner : HWND());
-  if (!seen) return area;
-  CRect rect;
-  GetWindowRect(owner, rect);
-  return (rect & area).IsRectEmpty() ? area : rect;
+  CRect rect(0, 0, 0, 0);
+  if (seen) GetWindowRect(owner, rect);
+  if (!(rect & area).IsRectEmpty()) return rect;
+  const POINT middle = platform::screenCenterOf(seen ? owner : HWND());
+  return {middle.x, middle.y, middle.x, middle.y};
 }
 
 }  // namespace

@@ -22,7 +22,9 @@ void replaceMetric(int index, int value);
 
 RECT workAreaAt(POINT point);  // of the nearest monitor
 RECT workAreaOf(HWND window);  // of the monitor that shows most of it, else of the first one
-void workAreasChanged();       // tells the windows; maximised ones fill the new areas
+// The middle of that monitor. The pages of a setup stay there when a panel of the host comes.
+POINT screenCenterOf(HWND window);
+void workAreasChanged();  // tells the windows; maximised ones fill the new areas
 bool isOnScreen(const RECT& area);
 void beepOnScreen();
 

@@ -214,11 +214,18 @@ RECT workAreaAt(POINT point) {
       ->workArea;
 }
 
-RECT workAreaOf(HWND window) {
+static MONITORINFO monitorOf(HWND window) {
   MONITORINFO monitor{};
   monitor.cbSize = sizeof monitor;
   GetMonitorInfo(MonitorFromWindow(window, MONITOR_DEFAULTTOPRIMARY), &monitor);
-  return monitor.rcWork;
+  return monitor;
+}
+
+RECT workAreaOf(HWND window) { return monitorOf(window).rcWork; }
+
+POINT screenCenterOf(HWND window) {
+  const RECT screen = monitorOf(window).rcMonitor;
+  return {(screen.left + screen.right) / 2, (screen.top + screen.bottom) / 2};
 }
 
 bool isOnScreen(const RECT& area) {

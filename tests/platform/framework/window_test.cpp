@@ -158,6 +158,21 @@ TEST(Window, HearsWhichOfItsChildrenWasRightClicked) {
   EXPECT_THAT(pane.log, testing::Contains("menu of 7"));
 }
 
+// Pages of a setup follow one another, and the host's panel may come between them.
+TEST(Window, IsCentredAtTheSamePlaceWithAPanel) {
+  const RECT screen{0, 0, 1024, 768}, besidePanel{0, 35, 1024, 768};
+  CPane page;
+  ASSERT_TRUE(page.CreatePane());
+  std::vector<CRect> places;
+  for (const RECT& free : {screen, besidePanel}) {
+    platform::setMonitors({{screen, free}});
+    page.CenterWindow(CWnd::GetDesktopWindow());
+    page.GetWindowRect(&places.emplace_back());
+  }
+  EXPECT_EQ(places[0], places[1]) << places[1].top - places[0].top;
+  EXPECT_EQ(places[0].CenterPoint(), CPoint(512, 384));
+}
+
 TEST(Window, FreesItselfWhenItSays) {
   static int alive = 0;
   class COwn : public CPane {

@@ -39,7 +39,8 @@ POINT placeFor(const DialogTemplate& dialog, HWND parent, SIZE size) {
   const bool inSight = parent && GetWindowRect(parent, &above) && isOnScreen(above);
   const RECT work = workAreaOf(parent);
   if (dialog.style & DS_CENTER) {
-    corner = {(work.left + work.right - size.cx) / 2, (work.top + work.bottom - size.cy) / 2};
+    const POINT center = screenCenterOf(parent);
+    corner = {center.x - size.cx / 2, center.y - size.cy / 2};
   } else if (!(dialog.style & DS_ABSALIGN)) {
     if (inSight) {
       ClientToScreen(parent, &corner);

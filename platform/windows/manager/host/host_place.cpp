@@ -43,6 +43,28 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
   xcb_flush(connection);
 }
 
+// Qt 6.4 notes in the window's hints that it is minimised, and leaves it at that when the host
+// brings it back. The next window manager would minimise it again.
+void hintRestored(xcb_window_t window) {
+  constexpr std::uint32_t hasState = 2, normal = 1;
+  constexpr std::size_t flags = 0, state = 2, size = 9;
+  xcb_connection_t* const connection = hostConnection();
+  if (!connection) return;
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
+      xcb_get_property_reply(
+          connection,
+          xcb_get_property(connection, 0, window, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 0, size),
+          nullptr),
+      &std::free);
+  if (!reply || reply->format != 32 || reply->value_len != size) return;
+  auto* const hints = static_cast<std::uint32_t*>(xcb_get_property_value(reply.get()));
+  if (!(hints[flags] & hasState) || hints[state] == normal) return;
+  hints[state] = normal;
+  xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_HINTS,
+                      XCB_ATOM_WM_HINTS, 32, size, hints);
+  xcb_flush(connection);
+}
+
 // Most hosts do, and take a place that is asked for besides as the wish for something else.
 bool hostMaximizes() { return hostSupports("_NET_WM_STATE_MAXIMIZED_VERT"); }
 
@@ -173,6 +195,8 @@ void HostPlace::changeState(Qt::WindowStates state) {
 void HostPlace::heard(bool state) {
   const QWindow* const shown = view_.windowHandle();
   if (!hasDesktop() || !shown || !view_.isVisible() || believing_) return;
+  if (state && !(shown->windowStates() & Qt::WindowMinimized))
+    hintRestored(static_cast<xcb_window_t>(view_.winId()));
   const auto answered = std::find(asked_.begin(), asked_.end(), shown->geometry());
   if (answered != asked_.end()) asked_.erase(asked_.begin(), answered + 1);
   if (state && (shown->windowStates() & known) == wantedState_) stateAsked_ = false;
