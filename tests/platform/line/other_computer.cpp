@@ -12,6 +12,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/kernel/files/host_file.h"
 #include "tests/platform/telephony/phonebook.h"
 #include "tests/support/patience.h"
 
@@ -161,6 +162,8 @@ DslExchange::DslExchange() {
             process + "\n",
         0600);
   EXPECT_EQ(system("ip -batch /run/dsl"), 0);
+  EXPECT_TRUE(waitFor([] { return platform::readHostFile("/sys/class/net/dsl/carrier") == "1\n"; }))
+      << "the line never reached the exchange";
 }
 
 void DslExchange::goesAway() {
