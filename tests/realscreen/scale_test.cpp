@@ -15,6 +15,38 @@ TEST(Scale, DISABLED_Window) {
   EXPECT_EQ(HIWORD(static_cast<DWORD>(place)), 59);
 }
 
+// A mark on white, until somebody clicks.
+TEST(Scale, DISABLED_Mark) {
+  TestWindow window(WS_POPUP | WS_VISIBLE, {100, 80, 400, 280});
+  const auto fill = [&](const RECT& area, int brush) {
+    const HDC context = GetDC(window);
+    FillRect(context, &area, HBRUSH(GetStockObject(brush).number()));
+    ReleaseDC(window, context);
+  };
+  const RECT mark{51, 41, 102, 62};
+  ASSERT_TRUE(pumpUntil([&] { return window.count(WM_PAINT) > 0; }));
+  fill({0, 0, 400, 280}, WHITE_BRUSH);
+  fill(mark, BLACK_BRUSH);
+  ASSERT_TRUE(pumpUntil([&] { return window.count(WM_LBUTTONDOWN) > 0; }));
+  fill(mark, WHITE_BRUSH);
+  ASSERT_TRUE(pumpUntil([&] { return window.count(WM_LBUTTONDOWN) > 1; }));
+}
+
+TEST(Scale, NothingStaysOfWhatWasThereWhenAPixelEndsInsideADot) {
+  person::run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi:\t144'");
+  OtherProgram program("Scale.DISABLED_Mark");
+  const POINT middle{264, 196}, beside{200, 160};
+  EXPECT_TRUE(person::waits([&] {
+    return person::colorAt(beside) == "#ffffff" && person::colorAt(middle) == "#000000";
+  }));
+  person::clicks(middle);
+  EXPECT_TRUE(person::waits([&] { return person::colorAt(middle) == "#ffffff"; }));
+  for (int y = 176; y < 218; ++y) EXPECT_EQ(person::colorAt({middle.x, y}), "#ffffff") << y;
+  for (int x = 220; x < 308; ++x) EXPECT_EQ(person::colorAt({x, middle.y}), "#ffffff") << x;
+  person::clicks({middle.x, middle.y + 100});  // elsewhere, else it is a double click
+  EXPECT_EQ(program.end(), 0);
+}
+
 TEST(Scale, WindowsGrowWithTheScreenAndTheMouseFindsThem) {
   person::run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi:\t192'");
   const POINT target{2 * 150, 2 * 140};

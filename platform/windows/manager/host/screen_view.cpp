@@ -102,7 +102,21 @@ void ScreenView::showFinished() {
   }
   if (finishTimer_) killTimer(std::exchange(finishTimer_, 0));
   waiting_.invalidate();
-  update(std::exchange(changed_, QRegion()).translated(-corner_));
+  refresh(std::exchange(changed_, QRegion()).translated(-corner_));
+}
+
+// Where the host scales by one and a half, a pixel may end inside a dot. What is painted anew ends
+// where both do, else a trace of the former picture stays at its edge.
+void ScreenView::refresh(const QRegion& part) {
+  constexpr int common = 4;  // pixels are a whole number of dots at each quarter of the scale
+  const double scale = devicePixelRatio();
+  if (scale == std::floor(scale)) return update(part);
+  const auto before = [](int place) { return place - (place % common + common) % common; };
+  QRegion whole;
+  for (const QRect& each : part)
+    whole += QRect(QPoint(before(each.left()), before(each.top())),
+                   QPoint(before(each.right()) + common - 1, before(each.bottom()) + common - 1));
+  update(whole);
 }
 
 // With its dots, where the host scales the screen.
@@ -130,10 +144,10 @@ void ScreenView::shape(const QRegion& shape) {
 }
 
 void ScreenView::setCaret(const QRect& area) {
-  update(caret_ | unfinishedArea());
+  refresh(caret_ | unfinishedArea());
   caret_ = area.translated(-corner_);
   caretLit_ = true;
-  update(caret_ | unfinishedArea());
+  refresh(caret_ | unfinishedArea());
   updateMicroFocus();
   if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
   // Without a person to see it the caret stays lit.
@@ -144,7 +158,7 @@ void ScreenView::setCaret(const QRect& area) {
 void ScreenView::timerEvent(QTimerEvent* event) {
   if (event->timerId() == finishTimer_) return showFinished();
   caretLit_ = !caretLit_;
-  update(caret_);
+  refresh(caret_);
 }
 
 void ScreenView::paintEvent(QPaintEvent* event) {
@@ -312,9 +326,9 @@ QRect ScreenView::typingPlace() const {
 }
 void ScreenView::showUnfinished(const QString& text) {
   if (drawsOwnCaret.caret) updateMicroFocus();
-  update(unfinishedArea());
+  refresh(unfinishedArea());
   unfinished_ = text;
-  update(unfinishedArea());
+  refresh(unfinishedArea());
 }
 QRect ScreenView::unfinishedArea() const {
   if (unfinished_.isEmpty()) return {};

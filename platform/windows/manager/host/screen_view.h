@@ -61,6 +61,7 @@ class ScreenView : public QWidget {
   void typeComposed(std::optional<std::uint32_t> before);
   void showUnfinished(const QString& text);
   QRect unfinishedArea() const;
+  void refresh(const QRegion& part);  // of the widget
   QRect typingPlace() const;
   POINT toScreen(QPointF local, QPointF global);
 
