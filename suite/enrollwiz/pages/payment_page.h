@@ -2,9 +2,9 @@
 
 #include "suite/enrollwiz/pages/wizard_page.h"
 
-// Nine digits. Otherwise the message says what is wrong.
 // People type or paste a card's number in groups, as it stands on the card.
 CString cardNumberFrom(const CString& typed);
+// Nine digits. Otherwise the message says what is wrong.
 bool isValidRoutingNumber(const CString& number, CString& message);
 
 // How the member pays each month: by credit card or from a bank account.
