@@ -97,7 +97,9 @@ EOpenProfileResult CMailEngine::OpenProfile(CString profile) {
   m_strProfile = profile;
   m_bProfileOpen = TRUE;
   // Whoever was killed may not have come to counting what he did.
-  if (isNew || MailStore_IsRestored(m_pSession) || !WasClosedInOrder()) CountAllMessages();
+  const BOOL wasKilled = !WasClosedInOrder();
+  if (isNew || MailStore_IsRestored(m_pSession) || wasKilled) CountAllMessages();
+  if (wasKilled) DeleteHiddenMessages();
   NoteInOrder(FALSE);
   if (isNew) CreateDefaultInboxMessage();
   RepairMailStore();
@@ -129,6 +131,14 @@ BOOL CMailEngine::WasClosedInOrder() const {
 
 void CMailEngine::NoteInOrder(BOOL inOrder) const {
   CProfileReg(m_strProfile).WriteProfileInt("postcore", "Mailbox Open", !inOrder);
+}
+
+// Their windows delete them, which nobody came to close.
+void CMailEngine::DeleteHiddenMessages() {
+  const DWORD hidden = m_folderTree.GetInvisibleTempFolderID();
+  CMessageIDs left;
+  m_folderTree.GetMessageIDs(hidden, left);
+  static_cast<void>(m_messageMgr.DeleteMultipleMessages(hidden, left, nullptr));
 }
 
 void CMailEngine::LoadSettings(const CString& profile) {

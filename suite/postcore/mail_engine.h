@@ -69,6 +69,7 @@ class EXPORTED CMailEngine {
   void LoadSettings(const CString& profile);
   BOOL WasClosedInOrder() const;
   void NoteInOrder(BOOL inOrder) const;
+  void DeleteHiddenMessages();
   CString GetPathOf(const char* file) const;
   EOpenProfileResult OpenStore(BOOL& isNew);
   int CreateDefaultEmptyMailStore();

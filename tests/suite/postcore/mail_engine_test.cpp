@@ -128,6 +128,17 @@ TEST(MailEngine, SetsADamagedListOfFoldersAside) {
   EXPECT_STREQ(folder->m_strName, "Family");
 }
 
+// It was opened from a file when the program crashed.
+TEST(MailEngine, KeepsNoLetterWhereNobodySeesIt) {
+  Mailbox mailbox;
+  const DWORD hidden = mailbox.engine.GetMailFolderTree().GetInvisibleTempFolderID();
+  mailbox.add(hidden, mailFrom("bob@x.org", "opened"));
+  mailbox.engine.CloseProfile();
+  CProfileReg(profileName).WriteProfileInt("postcore", "Mailbox Open", TRUE);
+  EXPECT_EQ(mailbox.engine.OpenProfile(profileName), profileOpened);
+  EXPECT_EQ(mailbox.firstIn(hidden), 0u);
+}
+
 TEST(MailNotifications, ArriveInOrderAndInBursts) {
   CMailEngine engine;
   for (int i = 0; i < 5; ++i) engine.ProduceMessage(HWND{}, WM_MAIL_NEW_MAIL, 0, 0);
