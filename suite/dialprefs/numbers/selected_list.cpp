@@ -11,15 +11,22 @@ constexpr int widths[columnCount] = {30, 110, 0, 60};  // cities have the rest
 }  // namespace
 
 void CSelectedList::AddColumns() {
-  CRect area;
-  GetClientRect(&area);
-  area.right -= GetSystemMetrics(SM_CXVSCROLL);  // for many numbers
   for (int column = 0; column < columnCount; ++column) {
     CString heading;
     heading.LoadString(headings[column]);
-    const int rest = area.Width() - widths[position] - widths[phone] - widths[state];
-    InsertColumn(column, heading, LVCFMT_LEFT, column == city ? rest : widths[column]);
+    InsertColumn(column, heading, LVCFMT_LEFT, widths[column]);
   }
+  FitCities();
+}
+
+// Many numbers bring a scroll bar, which takes its room from them.
+void CSelectedList::FitCities() {
+  constexpr int narrow = 10;  // without a scroll bar below
+  SetColumnWidth(city, narrow);
+  CRect area;
+  GetClientRect(&area);
+  SetColumnWidth(city, area.Width() - GetColumnWidth(position) - GetColumnWidth(phone) -
+                           GetColumnWidth(state));
 }
 
 void CSelectedList::SetNumbers(std::vector<CPhoneNumber> numbers) {
@@ -89,6 +96,7 @@ void CSelectedList::Show(const std::vector<int>& selected) {
     SetItemText(row, state, number.m_strState);
   }
   SetRedraw(TRUE);
+  FitCities();
   for (const int row : selected)
     if (row >= 0) SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
   if (!selected.empty() && selected.front() >= 0) EnsureVisible(selected.front(), FALSE);

@@ -25,6 +25,7 @@ class CSelectedList : public CEListCtrl {
 
  private:
   void Show(const std::vector<int>& selected);
+  void FitCities();
 
   std::vector<CPhoneNumber> m_numbers;
 };

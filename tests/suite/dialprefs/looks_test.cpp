@@ -215,6 +215,8 @@ TEST_P(Looks, LongNamesAndManyNumbers) {
   ProfileSettings(HWND(), person, TRUE);
   work(IDD_PHONE_NUMBERS, [](const Window& window) {
     window.check(name("long-phone-numbers"));
+    EXPECT_FALSE(GetWindowLong(window.control(IDC_SELECTED), GWL_STYLE) & WS_HSCROLL)
+        << "which would take a row's place";
     window.end(IDCANCEL);
   });
   AddPhoneNumber(house);
