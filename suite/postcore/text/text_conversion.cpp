@@ -185,6 +185,8 @@ BOOL IsBlankText(CString text) {
 }
 
 BOOL IsBlankPage(const CString& html) {
+  constexpr int longest = 100'000;  // of styles and tags alone
+  if (html.GetLength() > longest) return FALSE;
   BOOL hasPictures = FALSE;
   platform::mail::withSources(html.view(), [&](const std::string&, std::string_view) {
     hasPictures = TRUE;
