@@ -1,8 +1,11 @@
-// Files that come from the host's file manager.
+// Files that come from the host's file manager, and what is dragged out of pages.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <fstream>
 
+#include "tests/platform/html/browser_host.h"
 #include "tests/realscreen/dragging.h"
 
 using platform::test::pumpUntil;
@@ -21,4 +24,74 @@ TEST(Drop, OnlyThePlaceUnderThePointerDecides) {
   EXPECT_FALSE(body.count(WM_DROPFILES) || header.count(WM_DROPFILES));
   person::meanwhile([&] { person::dragsFrom(file, {above, target}); });
   EXPECT_TRUE(pumpUntil([&] { return body.count(WM_DROPFILES) == 1; }));
+}
+
+// By the host, out of a page or to another place in it.
+class PageDrag : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(host.open());
+    ASSERT_TRUE(pumpUntil([] { return !person::activeTitle().empty(); }));
+    host.go(
+        "data:text/html,<title>-</title>"
+        "<a id=link href='http://quorvanta.test/trains'>Trains &amp; buses</a>"
+        "<p id=card draggable=true onmousemove=\"document.title='Ready'\""
+        " ondragstart=\"event.dataTransfer.setData('text/plain', 'card')\">Card</p>"
+        "<p id=column ondragover='event.preventDefault()' ondrop=\"event.preventDefault();"
+        " document.title = event.dataTransfer.getData('text/plain')\">Column</p>");
+    ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+    // The engine keeps the mouse from a page that isn't drawn.
+    person::meanwhile([&] {
+      int step = 0;
+      EXPECT_TRUE(person::waits([&] {
+        const POINT card = host.placeOf("card");
+        person::does(person::at({card.x + ++step % 2, card.y}));
+        return host.title() == "Ready";
+      }));
+    });
+  }
+  static void drag(POINT from, POINT to) {
+    std::atomic<bool> isWelcome = false;
+    person::does(person::at(from) + "mousedown 1 ");
+    int step = 0;  // the engine takes some for a drag
+    EXPECT_TRUE(person::waits([&] {
+      person::does(person::at({from.x + 16 + ++step % 2, from.y + 8}));
+      bool isDragged = false;
+      platform::callScreen([&] {
+        for (QWidget* const widget : QApplication::allWidgets())
+          if (const auto* const drag = widget->findChild<QDrag*>({}, Qt::FindDirectChildrenOnly)) {
+            isDragged = true;
+            QObject::connect(drag, &QDrag::actionChanged, [&](Qt::DropAction action) {
+              isWelcome = action != Qt::IgnoreAction;
+            });
+          }
+      });
+      return isDragged;
+    }));
+    person::does(person::at({to.x - 5, to.y}) + "sleep 0.1 " + person::at(to));
+    EXPECT_TRUE(person::waits([&] { return isWelcome.load(); }));
+    person::does("mouseup 1");
+  }
+
+  BrowserHost host;
+};
+
+TEST_F(PageDrag, BringsLinksToOtherWindows) {
+  TestWindow bar(WS_POPUP | WS_VISIBLE, {900, 100, 1100, 200});
+  DragAcceptFiles(bar, TRUE);
+  const POINT link = host.placeOf("link"), place = center(bar);
+  person::meanwhile([&] { drag(link, place); });
+  ASSERT_TRUE(pumpUntil([&] { return bar.count(WM_DROPFILES) == 1; }));
+  char file[MAX_PATH] = "", address[100] = "";
+  DragQueryFile(HDROP(bar.last(WM_DROPFILES)->wParam), 0, file, sizeof file);
+  EXPECT_THAT(file, testing::EndsWith("\\Trains & buses.url"));
+  GetPrivateProfileString("InternetShortcut", "URL", "", address, sizeof address, file);
+  EXPECT_STREQ(address, "http://quorvanta.test/trains");
+  EXPECT_TRUE(pumpUntil([] { return !GetCapture(); }));
+}
+
+TEST_F(PageDrag, MovesThingsWithinThePage) {
+  const POINT card = host.placeOf("card"), column = host.placeOf("column");
+  person::meanwhile([&] { drag(card, column); });
+  EXPECT_TRUE(pumpUntil([&] { return host.title() == "card"; })) << host.title();
 }

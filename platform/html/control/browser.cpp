@@ -103,6 +103,7 @@ IUnknown* Browser::make(HWND window) {
   const CComPtr<Browser> browser = new Browser(window);
   browser->page_.setHost(std::make_shared<BrowserEvents>(*browser));
   PageWindow::of(window)->setOwner(std::make_shared<BrowserWindow>(*browser));
+  setDragTaker(window, browser->page_.dragTaker());
   return static_cast<IWebBrowser2*>(CComPtr<Browser>(browser).Detach());
 }
 
@@ -111,6 +112,7 @@ Browser::~Browser() = default;
 
 void Browser::windowGone() {
   isClosed_ = true;
+  setDragTaker(window_, nullptr);
   page_.close();
   handler_.Release();
   frames_.clear();

@@ -286,17 +286,13 @@ void Browser::print(bool ask, const QString& site) {
   });
 }
 
-// As the engine asks before another page comes. Who closes the window would lose as much.
+// Who closes the window would lose as much as by another page.
 bool Browser::mayUnload() {
   if (isClosed_ || shownPage() == 0) return true;
   const CComPtr<Browser> alive(this);
   const auto minds = page_.call(0, "mindsLeaving", {});
   if (!minds || !minds->toBool() || isClosed_) return true;
-  return talkFor(
-             window_, Talk::confirm, pageAddress(0),
-             "Are you sure you want to leave this page? Changes that you made may not be saved.",
-             {})
-      .accepted;
+  return talkFor(window_, Talk::confirm, pageAddress(0), leavingQuestion, {}).accepted;
 }
 
 void Browser::find() {

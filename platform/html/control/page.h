@@ -18,6 +18,8 @@
 
 #include "platform/kernel/types.h"
 
+class QEvent;
+
 namespace platform::html {
 
 class Page;
@@ -64,6 +66,10 @@ struct NewWindow {
   Page* page = nullptr;  // another control's
   bool outside = false;  // without one: in the user's own browser
 };
+
+// The engine asks so before another page comes.
+inline constexpr char leavingQuestion[] =
+    "Are you sure you want to leave this page? Changes that you made may not be saved.";
 
 enum class Talk { tell, confirm, warn, ask };  // who is warned would rather say no
 struct TalkAnswer {
@@ -146,6 +152,7 @@ class PageHost {
   virtual void wantsBack() {}  // the Backspace key outside all fields
   virtual void wantsPrinting() {}
   virtual void fillsScreen(bool) {}  // or leaves it
+  virtual void dragEnded() = 0;      // of a part of it, wherever it was dropped
   virtual void painted(const QRect& area) = 0;
   virtual void pointerChanged(int systemCursor) = 0;  // an IDC_* number
   virtual void tipChanged(const QString& tip) = 0;
@@ -202,6 +209,7 @@ class Page {
   virtual void show(bool visible) = 0;  // without a viewer it draws nothing
   virtual void mouse(const PageMouse& mouse) = 0;
   virtual void key(const PageKey& key) = 0;
+  virtual void drag(QEvent& event) = 0;  // over it
   virtual void type(const QString& text) = 0;
   virtual void focus(bool has) = 0;
   virtual QRect caret() const = 0;  // in the page's window; without height: none

@@ -103,6 +103,12 @@ std::function<QRect()> PageClient::caretFinder() const {
   return [state = state_] { return state->page ? state->page->caret() : QRect(); };
 }
 
+std::function<void(QEvent&)> PageClient::dragTaker() const {
+  return [state = state_](QEvent& event) {
+    if (state->page) state->page->drag(event);
+  };
+}
+
 std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
                                            const QJsonArray& arguments) {
   if (!picture() || state_->closed || state_->hangs || state_->openQuestions > 0)

@@ -25,8 +25,10 @@ class PageClient {
   void tellIfOpen(std::function<void(Page&)> job);
   // On the screen thread only; null when the engine is missing.
   Page* open();
-  // Looks for the page's caret; for the screen thread, also when the page has gone.
+  // Looks for the page's caret, hands it what is dragged over it; for the screen thread, also when
+  // the page has gone.
   std::function<QRect()> caretFinder() const;
+  std::function<void(QEvent&)> dragTaker() const;
 
   // A function of page_script.js. Waits for its answer and serves what is sent to the thread
   // meanwhile. Nothing: there is no such page, or it can't answer now.

@@ -1,6 +1,7 @@
 #include "platform/html/control/window_events.h"
 
 #include "platform/html/control/page_dialogs.h"
+#include "platform/windows/manager/host/screen.h"
 
 namespace platform::html {
 
@@ -44,5 +45,7 @@ void WindowEvents::tipChanged(const QString& tip) {
     if (const auto shown = PageWindow::of(window)) shown->setTip(tip);
   });
 }
+
+void WindowEvents::dragEnded() { endDragFrom(window_); }
 
 }  // namespace platform::html

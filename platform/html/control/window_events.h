@@ -21,6 +21,7 @@ class WindowEvents : public PageHost {
   void painted(const QRect& area) override { PageWindow::painted(window_, page_, area); }
   void pointerChanged(int systemCursor) override;
   void tipChanged(const QString& tip) override;
+  void dragEnded() override;
 
  protected:
   HWND window() const { return window_; }

@@ -58,6 +58,9 @@ EnginePage::EnginePage(std::shared_ptr<PageHost> host) : host_(std::move(host)) 
     title_ = tip;
     tellTip();
   };
+  view_->dragEnded = [this] {
+    if (host_) host_->dragEnded();
+  };
   view_->menuWanted = [this](const QContextMenuEvent& event) {
     const auto* const request = view_->lastContextMenuRequest();
     if (!host_ || !request) return;
@@ -311,6 +314,10 @@ void EnginePage::stop() {
   forgetWish();
   if (web_) web_->triggerAction(QWebEnginePage::Stop);
   endLoad();
+}
+// The engine says nothing more of the load that would have come.
+void EnginePage::stays() {
+  if (load_.isAwaited()) stop();
 }
 void EnginePage::reload() {
   if (!web_) return;
@@ -655,6 +662,7 @@ void EnginePage::began(const QString& path, const QJsonObject& about) {
     commit(address, name);
     return;
   }
+  tellHistory();  // the way back leads through frames, too
   const auto frame = frames_.begins(path, address);
   if (frame && host_) host_->committed(*frame, address, name);
 }
@@ -750,6 +758,10 @@ void EnginePage::key(const PageKey& key) {
                       !key.modifiers.testFlag(Qt::AltModifier);
   if (isNull && key.down && web_) return web_->setZoomFactor(1);
   view_->key(key);
+}
+
+void EnginePage::drag(QEvent& event) {
+  if (web_ && !isOthersText()) view_->drag(event);
 }
 
 // A page that leaves before it has heard that it is there could never fill the screen again.

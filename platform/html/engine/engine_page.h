@@ -35,6 +35,7 @@ class EnginePage : public QObject, public Page {
   void show(bool visible) override;
   void mouse(const PageMouse& mouse) override;
   void key(const PageKey& key) override;
+  void drag(QEvent& event) override;
   void type(const QString& text) override;
   void focus(bool has) override;
   QRect caret() const override;
@@ -67,6 +68,7 @@ class EnginePage : public QObject, public Page {
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
+  void stays();  // the person doesn't want to leave it
   // In a mail, a link that would open a window.
   void followLink(const QUrl& address);
   bool isOthersText() const;                        // a mail's: it opens no dialog and no program

@@ -133,9 +133,6 @@
       tell('back');
   });
 
-  // The host would take the mouse away in mid-press, and the control's window would never get it back.
-  addEventListener('dragstart', (event) => event.preventDefault(), true);
-
   // ---- Copied pictures ------------------------------------------------------------------------
   // Nobody else may read the files of a letter, and they go with its window. So the picture itself
   // stands in for its address while the engine copies.

@@ -5,8 +5,11 @@
 #include <QContextMenuEvent>
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QDrag>
+#include <QDragEnterEvent>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QQuickItem>
 #include <QQuickWidget>
 #include <QQuickWindow>
@@ -110,6 +113,25 @@ void PageView::key(const PageKey& key) {
   sendToDrawing(event);
 }
 
+// The toolkit would take the view for the window that the host knows.
+void PageView::drag(QEvent& event) {
+  if (event.type() == QEvent::DragEnter) dragEnterEvent(static_cast<QDragEnterEvent*>(&event));
+  if (event.type() == QEvent::DragMove) dragMoveEvent(static_cast<QDragMoveEvent*>(&event));
+  if (event.type() == QEvent::DragLeave) dragLeaveEvent(static_cast<QDragLeaveEvent*>(&event));
+  if (event.type() == QEvent::Drop) dropEvent(static_cast<QDropEvent*>(&event));
+}
+
+// A new child isn't yet what it will be.
+void PageView::watchDrag(QObject* child) {
+  QMetaObject::invokeMethod(
+      this,
+      [this, child = QPointer(child)] {
+        if (qobject_cast<QDrag*>(child.data()))
+          connect(child, &QObject::destroyed, this, [this] { dragEnded(); });
+      },
+      Qt::QueuedConnection);
+}
+
 void PageView::type(const QString& text) {
   QInputMethodEvent event;
   event.setCommitString(text);
@@ -131,6 +153,7 @@ bool PageView::event(QEvent* event) {
   if (event->type() == QEvent::ChildPolished)
     if (auto* const child = qobject_cast<QWidget*>(static_cast<QChildEvent*>(event)->child()))
       child->installEventFilter(this);
+  if (event->type() == QEvent::ChildAdded) watchDrag(static_cast<QChildEvent*>(event)->child());
   if (event->type() == QEvent::ToolTipChange && tipChanged) tipChanged(toolTip());
   const bool handled = QWebEngineView::event(event);
   if (event->type() == QEvent::UpdateRequest) takePicture();

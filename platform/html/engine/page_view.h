@@ -14,12 +14,14 @@ class PageView : public QWebEngineView {
 
   void mouse(const PageMouse& mouse);
   void key(const PageKey& key);
+  void drag(QEvent& event);  // over it
   void type(const QString& text);
   void focus(bool has);
   QRect caret() const;
   std::function<void(const QContextMenuEvent&)> menuWanted;
   std::function<void(int systemCursor)> pointerChanged;
   std::function<void(const QString&)> tipChanged;
+  std::function<void()> dragEnded;
 
  protected:
   bool event(QEvent* event) override;
@@ -35,6 +37,7 @@ class PageView : public QWebEngineView {
   void sendToDrawing(QEvent& event) const;
   // Where the page's window is on the screen: lists open there.
   void standAt(const QPoint& corner);
+  void watchDrag(QObject* child);
   void takePicture();
 
   const std::shared_ptr<PagePicture> picture_;

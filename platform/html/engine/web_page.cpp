@@ -220,8 +220,11 @@ void WebPage::javaScriptAlert(const QUrl& origin, const QString& text) {
 }
 bool WebPage::javaScriptConfirm(const QUrl& origin, const QString& text) {
   if (!owner_) return false;
-  return wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, origin, text, {}); })
-      .accepted;
+  const TalkAnswer given =
+      wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, origin, text, {}); });
+  if (!given.accepted && owner_ && text == leavingQuestion)
+    QMetaObject::invokeMethod(owner_, &EnginePage::stays, Qt::QueuedConnection);
+  return given.accepted;
 }
 bool WebPage::javaScriptPrompt(const QUrl& origin, const QString& text, const QString& proposal,
                                QString* answer) {

@@ -180,9 +180,8 @@
   }, true);
 
   // ---- Dragged text ---------------------------------------------------------------------------
-  // The host's way would take the mouse away in mid-press, and the control's window would never get
-  // it back. So the text stays where it is until the button is let go, and the caret shows where it
-  // will stand.
+  // Not by the host: the text stays where it is until the button is let go, and the caret shows where
+  // it will stand.
   let dragged = null;
   let wasDragged = false;  // in the last step, which is two for the engine
   const choose = (range) => {
@@ -206,9 +205,10 @@
     return holder.innerHTML;
   };
   addEventListener('dragstart', (event) => {
+    if (!isWritten()) return;
     event.preventDefault();
     const selection = getSelection();
-    if (!isWritten() || !selection.rangeCount) return;
+    if (!selection.rangeCount) return;
     dragged = selection.getRangeAt(0).cloneRange();
     if (event.target.tagName === 'IMG') dragged.selectNode(event.target);
     if (dragged.collapsed) dragged = null;

@@ -50,6 +50,35 @@ TEST(Navigation, TellsEachStepInOrder) {
   EXPECT_THAT(host.texts(DISPID_COMMANDSTATECHANGE), Contains("forward on"));
 }
 
+TEST(Navigation, GoesBackAndForwardInFrames) {
+  WebServer server;
+  server.write("book.htm",
+               "<a id=next href=two.htm target=text>Next</a><iframe name=text src=one.htm>");
+  server.write("one.htm", "One");
+  server.write("two.htm", "Two");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show(server.address("/book.htm")));
+  const auto hears = [&](DISPID event, const std::string& text) {
+    return platform::test::pumpUntil([&] {
+      const auto told = host.texts(event);
+      return std::ranges::find(told, text) != told.end();
+    });
+  };
+  const auto showsChapter = [&](const char* file) {
+    return hears(DISPID_DOCUMENTCOMPLETE, server.address(file));
+  };
+  host.click("next");
+  ASSERT_TRUE(showsChapter("/two.htm"));
+  EXPECT_TRUE(hears(DISPID_COMMANDSTATECHANGE, "back on"));
+  host.events.clear();
+  host.browser->GoBack();
+  ASSERT_TRUE(showsChapter("/one.htm"));
+  EXPECT_TRUE(hears(DISPID_COMMANDSTATECHANGE, "forward on"));
+  host.browser->GoForward();
+  EXPECT_TRUE(showsChapter("/two.htm"));
+}
+
 TEST(Navigation, ARefusedOneLeavesThePage) {
   WebServer server;
   server.write("a.htm", "<title>First</title><a id=next href=b.htm>Next</a>");

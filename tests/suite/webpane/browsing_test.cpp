@@ -291,7 +291,7 @@ TEST(Browsing, ANewWindowOfAPageHasTheKeyboard) {
   EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Pressed"; }));
 }
 
-TEST(Browsing, AWindowWithUnsavedWordsAsksBeforeItCloses) {
+TEST(Browsing, UnsavedWordsAreLostOnlyWithThePersonsWill) {
   WebServer server;
   server.write("mail.htm",
                "<title>Mail</title><textarea id=t autofocus style='width:100%;height:90vh'>"
@@ -303,6 +303,14 @@ TEST(Browsing, AWindowWithUnsavedWordsAsksBeforeItCloses) {
   platform::test::click(window.page()->m_hWnd);
   platform::test::type("Dear Ann");
   ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Dear Ann"; }));
+  platform::test::answer("Are you sure you want to leave", IDCANCEL);
+  shell.typeAddress(server.address("/other.htm") + "\r");
+  const std::string page = server.address("/mail.htm");
+  EXPECT_TRUE(shell.idleUntil([&] {
+    return platform::test::unanswered().empty() && window.address() == page &&
+           window.status() == page;
+  })) << window.address()
+      << ", " << window.status();
   platform::test::answer("Are you sure you want to leave", IDCANCEL);
   window.frame().SendMessage(WM_CLOSE);
   EXPECT_EQ(shell.windowCount(), 1);

@@ -1,6 +1,7 @@
 #include "platform/windows/manager/host/dragged_data.h"
 
 #include <QMimeData>
+#include <QTextDocumentFragment>
 #include <QUrl>
 
 #include "platform/kernel/characters.h"
@@ -22,12 +23,21 @@ bool isPage(const QUrl& url) {
   return scheme == "http" || scheme == "https" || scheme == "ftp";
 }
 
-// Browsers add the page's title in a format of their own: address and title, each on a line.
+// What can be read of a dragged link.
+QString textOfLink(const QMimeData& data) {
+  return QTextDocumentFragment::fromHtml(data.html())
+      .toPlainText()
+      .remove(QChar::ObjectReplacementCharacter)
+      .simplified();
+}
+
+// Some browsers add the page's title in a format of their own: address and title, each on a line.
 QString titleOf(const QMimeData& data, const QUrl& url) {
   const QByteArray bytes = data.data("text/x-moz-url");
   const QString told = QString::fromUtf16(reinterpret_cast<const char16_t*>(bytes.constData()),
                                           bytes.size() / static_cast<qsizetype>(sizeof(char16_t)));
-  const QString title = told.section('\n', 1).simplified();
+  QString title = told.section('\n', 1).simplified();
+  if (title.isEmpty()) title = textOfLink(data);
   return title.isEmpty() ? url.host() : title;
 }
 

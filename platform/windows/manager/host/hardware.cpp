@@ -1,5 +1,6 @@
 #include "platform/windows/manager/host/hardware.h"
 
+#include <QCursor>
 #include <QGuiApplication>
 
 #include "platform/kernel/system.h"
@@ -98,6 +99,12 @@ void mouseInput(HWND view, UINT message, POINT screen, int wheel) {
   const DWORD before = lastThread.exchange(thread);
   if (before && before != thread) postCall(before, [screen] { followMouse({}, false, screen); });
   queueInput(event);
+}
+
+void endDragFrom(HWND window) {
+  noteKey(VK_LBUTTON, false);
+  const QPoint pointer = QCursor::pos();
+  mouseInput(window, WM_LBUTTONUP, {pointer.x(), pointer.y()}, 0);
 }
 
 void returnPress(const MSG& press) {

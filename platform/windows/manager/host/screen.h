@@ -7,6 +7,7 @@
 
 #include "platform/kernel/types.h"
 
+class QEvent;
 class QRect;
 class QWidget;
 
@@ -30,6 +31,14 @@ void postToScreenAlone(std::function<void()> job);
 // For a window that draws its caret itself (pages), while it has the keyboard: `caret` tells the
 // screen thread where in the window text goes that an input method puts together. Null: no more.
 void setTypingPlace(HWND window, std::function<QRect()> caret);
+
+// For a window that takes what is dragged over it as the host's widgets do (pages): the screen
+// thread hands it the events, with places in the window. Null: no more.
+using DragTaker = std::function<void(QEvent&)>;
+void setDragTaker(HWND window, DragTaker take);
+// For the screen thread: something was dragged out of the window. The host had the mouse meanwhile
+// and keeps it to itself that the button is up.
+void endDragFrom(HWND window);
 
 // For the screen thread: the host's widget of a top-level window, null while it was never shown.
 QWidget* widgetOf(HWND topLevel);

@@ -4,7 +4,6 @@
 #include <QDropEvent>
 #include <QGuiApplication>
 #include <QKeyEvent>
-#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
@@ -12,13 +11,11 @@
 #include <QWheelEvent>
 #include <QWindow>
 
-#include "platform/windows/manager/host/dragged_data.h"
 #include "platform/windows/manager/host/hardware.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
-#include "platform/windows/manager/input/drop.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/settings.h"
@@ -43,7 +40,8 @@ ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
     : window_(window),
       surface_(std::move(surface)),
       pointerAtStart_(QCursor::pos()),
-      hostPlace_(window, *this) {
+      hostPlace_(window, *this),
+      drops_(window) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_NoSystemBackground);
   setAttribute(Qt::WA_InputMethodEnabled);
@@ -355,20 +353,13 @@ void ScreenView::closeEvent(QCloseEvent* event) {
     PostMessage(window_, WM_SETCURSOR, window_.number(), MAKELPARAM(HTERROR, WM_LBUTTONDOWN));
 }
 
-// Whoever refuses here hears nothing more of the drag, wherever in the window it goes.
-void ScreenView::dragEnterEvent(QDragEnterEvent* event) {
-  if (IsWindowEnabled(window_) && bringsFiles(*event->mimeData())) event->acceptProposedAction();
-}
+void ScreenView::dragEnterEvent(QDragEnterEvent* event) { drops_.enter(*event); }
 void ScreenView::dragMoveEvent(QDragMoveEvent* event) {
-  if (acceptsFiles(window_, toScreen(event->position(), mapToGlobal(event->position()))))
-    event->acceptProposedAction();
-  else
-    event->ignore();
+  drops_.move(*event, toScreen(event->position(), mapToGlobal(event->position())));
 }
+void ScreenView::dragLeaveEvent(QDragLeaveEvent*) { drops_.leave(); }
 void ScreenView::dropEvent(QDropEvent* event) {
-  if (dropHostFiles(window_, toScreen(event->position(), mapToGlobal(event->position())),
-                    takeFiles(*event->mimeData())))
-    event->acceptProposedAction();
+  drops_.drop(*event, toScreen(event->position(), mapToGlobal(event->position())));
 }
 
 bool ScreenView::event(QEvent* event) {

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "platform/messages/window.h"
+#include "platform/windows/manager/host/host_drops.h"
 #include "platform/windows/manager/host/host_place.h"
 #include "platform/windows/painting/surface.h"
 
@@ -47,6 +48,7 @@ class ScreenView : public QWidget {
   void closeEvent(QCloseEvent* event) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dragMoveEvent(QDragMoveEvent* event) override;
+  void dragLeaveEvent(QDragLeaveEvent* event) override;
   void dropEvent(QDropEvent* event) override;
   bool event(QEvent* event) override;
   bool eventFilter(QObject* hostWindow, QEvent* event) override;
@@ -79,6 +81,7 @@ class ScreenView : public QWidget {
   QPoint origin_;  // the window's own idea of its place; the host may have moved the widget
   QPoint shift_;   // from the host's place to ours, where the host has put the widget elsewhere
   HostPlace hostPlace_;
+  HostDrops drops_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
   struct Composed {
     std::uint32_t time;

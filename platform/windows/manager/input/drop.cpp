@@ -15,14 +15,19 @@ struct DroppedFiles : KernelObject {
   bool inClient = false;
 };
 
-// The innermost window under the point, or one around it, that takes files.
 HWND receiver(HWND topLevel, POINT screen) {
+  return dropReceiver(topLevel, screen, [](const Window&) { return false; });
+}
+
+}  // namespace
+
+HWND dropReceiver(HWND topLevel, POINT screen, const std::function<bool(const Window&)>& takes) {
   std::lock_guard guard(windowLock());
   const WindowPointer top = findWindow(topLevel);
   const Window* window = top.get();
   const Window* found = nullptr;
   while (window) {
-    if (window->exStyle & WS_EX_ACCEPTFILES) found = window;
+    if (window->exStyle & WS_EX_ACCEPTFILES || takes(*window)) found = window;
     const Window* next = nullptr;
     for (const WindowPointer& child : window->children)
       if ((child->style & WS_VISIBLE) && contains(child->window, screen)) {
@@ -33,8 +38,6 @@ HWND receiver(HWND topLevel, POINT screen) {
   }
   return found ? found->handle : HWND();
 }
-
-}  // namespace
 
 bool acceptsFiles(HWND topLevel, POINT screen) {
   return static_cast<bool>(receiver(topLevel, screen));

@@ -1,6 +1,7 @@
 // Files that are dropped onto windows from the host's file manager.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,11 @@ void DragFinish(HDROP drop);
 
 namespace platform {
 
+struct Window;
+
+// The innermost window under the point, or one around it, that takes files or, as `takes` says,
+// all.
+HWND dropReceiver(HWND topLevel, POINT screen, const std::function<bool(const Window&)>& takes);
 bool acceptsFiles(HWND topLevel, POINT screen);
 bool dropHostFiles(HWND topLevel, POINT screen, const std::vector<std::string>& hostPaths);
 // The same with the program's own paths; for tests.
