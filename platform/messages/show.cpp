@@ -127,6 +127,9 @@ bool showWindow(const WindowPointer& window, int command) {
   if (isControl || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE ||
       command == SW_SHOWNOACTIVATE)
     flags |= quiet;
+  // Hosts keep a window for the person to bring back only once it has been there.
+  if (!wasVisible && !window->parent && (state & WS_MINIMIZE))
+    changeState(window, 0, SWP_SHOWWINDOW | quiet);
   changeState(window, state, flags);
   return wasVisible;
 }

@@ -107,7 +107,9 @@ BOOL CBrambleApp::InitInstance() {
   OpenFirstDocument(info);
   m_pOwner->ShowWindow(SW_SHOWNORMAL);
   CMainFrame& frame = *GetFrame();
-  frame.ShowWindow(m_nCmdShow);
+  // Who opens a letter or a page wants to see it, however the window was left.
+  const bool hidesDocument = m_nCmdShow == SW_SHOWMINIMIZED && !m_strCommandLine.IsEmpty();
+  frame.ShowWindow(hidesDocument ? SW_SHOWNORMAL : m_nCmdShow);
   frame.UpdateWindow();
   m_bStarted = TRUE;
   CPathParser::MakeModulePath(m_pszHelpFilePath, "quorvanta.hlp");

@@ -183,17 +183,16 @@ TEST(Switching, DISABLED_AsksBeforeItEnds) {
 // The note says that the program waits for the others.
 TEST(Switching, WhatOtherProgramsAskIsInFrontOfTheNoteThatWaitsForThem) {
   std::atomic<int> agreed = 0;
-  TestWindow updater(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 600, 400}, nullptr,
-                     [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
-                       if (message != askOthers) return {};
-                       TestWindow note(WS_POPUP | WS_CAPTION | WS_VISIBLE, {450, 150, 750, 300},
-                                       updater);
-                       SetWindowText(note, "Note");
-                       agreed += BroadcastSystemMessage(
-                           BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG, nullptr,
-                           RegisterWindowMessage(mayEndMessage), 1, 0);
-                       return 0;
-                     });
+  TestWindow updater(
+      WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 600, 400}, nullptr,
+      [&](UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
+        if (message != askOthers) return {};
+        TestWindow note(WS_POPUP | WS_CAPTION | WS_VISIBLE, {450, 150, 750, 300}, updater);
+        SetWindowText(note, "Note");
+        agreed += BroadcastSystemMessage(BSF_QUERY | BSF_IGNORECURRENTTASK | BSF_NOTIMEOUTIFNOTHUNG,
+                                         nullptr, RegisterWindowMessage(mayEndMessage), 1, 0);
+        return 0;
+      });
   SetWindowText(updater, "Updater");
   OtherProgram browser("Switching.DISABLED_AsksBeforeItEnds");
   ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == "Browser"; }));
@@ -228,4 +227,19 @@ TEST(Switching, WhatADialogOfAHiddenWindowAsksIsInFrontOfIt) {
     EXPECT_TRUE(isActive("Account"));
     PostMessage(FindWindow(nullptr, "Account"), WM_COMMAND, IDCANCEL, 0);
   });
+}
+
+// As the main window does that was minimised when the session ended.
+TEST(Switching, AWindowThatBeginsMinimizedCanBeBroughtBack) {
+  const TestWindow letter(WS_OVERLAPPEDWINDOW, {100, 100, 500, 400});
+  SetWindowText(letter, "Letter");
+  ShowWindow(letter, SW_SHOWMINIMIZED);
+  EXPECT_TRUE(IsIconic(letter));
+  const auto found = [] { return person::run("xdotool search --name '^Letter$' getwindowname"); };
+  ASSERT_TRUE(pumpUntil([&] { return found().starts_with("Letter"); }));
+  person::does("search --name '^Letter$' windowactivate");
+  EXPECT_TRUE(pumpUntil([&] { return !IsIconic(letter) && person::activeTitle() == "Letter"; }));
+  RECT area{};
+  GetWindowRect(letter, &area);
+  EXPECT_EQ(area.right - area.left, 400);
 }

@@ -381,7 +381,12 @@ BOOL CMailWriteFrame::MayClose() {
     const BOOL isDraft =
         m_dwSavedMessageID == none || m_dwSavedFolderID == GetMailFolderTree().GetDraftsFolderID();
     const CString question(MAKEINTRESOURCE(isDraft ? IDS_SAVE_TO_DRAFTS : IDS_SAVE_CHANGES));
-    ActivateFrame(IsIconic() ? SW_RESTORE : -1);  // the person is to see which one it is
+    // The person is to see which one it is.
+    if (CWnd* const main = AfxGetMainWnd()) {
+      if (main->IsIconic()) main->ShowWindow(SW_RESTORE);
+      main->SetForegroundWindow();  // else some hosts leave it minimised
+    }
+    ActivateFrame(IsIconic() ? SW_RESTORE : -1);
     const int answer =
         AppMessageBox(this, question + DescribeLetter(), MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;

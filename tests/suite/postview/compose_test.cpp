@@ -67,9 +67,11 @@ TEST(Drafts, AreKeptUntilThePersonThrowsThemAway) {
   typeInto(window, writtenText, "Dear Bob,\rwe shall come.");
   window.frame->SendMessage(WM_TIMER, 670);  // it saves by itself
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Sunday"));
+  AfxGetMainWnd()->ShowWindow(SW_MINIMIZE);
   answerBox("Subject: Sunday", 2);
   window.frame->SendMessage(WM_CLOSE);
   ASSERT_TRUE(window.isOpen());
+  EXPECT_FALSE(AfxGetMainWnd()->IsIconic()) << "the letter is behind the question";
   answerBox("save this message to your Drafts", 0);
   window.frame->SendMessage(WM_CLOSE);
   EXPECT_FALSE(window.isOpen());
