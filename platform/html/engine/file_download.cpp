@@ -69,11 +69,24 @@ void FileDownload::tellBegin() {
   host_->downloads(begun);
 }
 
+// Another connection may have taken the place of a line that was lost. The engine begins again by
+// itself only where the server has closed. No further than last time: it would do so for ever.
+bool FileDownload::triesAgain() {
+  using Reason = QWebEngineDownloadRequest::DownloadInterruptReason;
+  const Reason reason = request_->interruptReason();
+  const bool isBreak = reason == Reason::NetworkFailed || reason == Reason::NetworkDisconnected;
+  if (!isBreak || request_->receivedBytes() <= brokenAt_) return false;
+  brokenAt_ = request_->receivedBytes();
+  request_->resume();
+  return true;
+}
+
 void FileDownload::tell() {
   using State = QWebEngineDownloadRequest::DownloadState;
   constexpr qint64 step = 100'000;  // bytes, where nobody knows how many there will be
   if (!request_ || news_.state != DownloadNews::State::running) return;
   const State state = request_->state();
+  if (state == State::DownloadInterrupted && triesAgain()) return;
   if (state == State::DownloadCompleted) news_.state = DownloadNews::State::done;
   if (state == State::DownloadInterrupted) news_.state = DownloadNews::State::failed;
   if (state == State::DownloadCancelled) news_.state = DownloadNews::State::cancelled;

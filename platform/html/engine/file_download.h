@@ -1,5 +1,5 @@
-// A file on its way from a page to the disk. It outlives its page. When the connection breaks, the
-// engine begins again by itself, which looks like another download with the same number.
+// A file on its way from a page to the disk. It outlives its page. After a break it goes on, which
+// looks like another download with the same number.
 #pragma once
 
 #include <QPointer>
@@ -22,11 +22,13 @@ class FileDownload : public std::enable_shared_from_this<FileDownload> {
   void follow(QWebEngineDownloadRequest& request);
   void tellBegin();
   void tell();
+  bool triesAgain();
 
   const std::shared_ptr<PageHost> host_;
   QPointer<QWebEngineDownloadRequest> request_;  // the newest
   DownloadNews news_;
   qint64 toldStep_ = 0;
+  qint64 brokenAt_ = 0;
 };
 
 }  // namespace platform::html

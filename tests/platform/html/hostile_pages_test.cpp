@@ -1,4 +1,7 @@
 // Pages and servers that mean no good.
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
+
 #include <fstream>
 
 #include "platform/internet/cookies.h"
@@ -463,9 +466,12 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
     const std::string about =
         "Content-Type: application/octet-stream\r\nETag: \"1\"\r\nAccept-Ranges: bytes\r\n"
         "Content-Disposition: attachment\r\nContent-Length: 900000\r\n";
-    const bool isWhole = path == "/good" && breaks > 0;
+    const bool isWhole = path != "/bad" && breaks > 0;
     peer.send(reply(about, isWhole ? content : content.substr(0, 500'000)));
     ++breaks;
+    if (isWhole || path != "/torn") return;
+    for (int left = 1; left > 0 && ::ioctl(peer.number(), SIOCOUTQ, &left) == 0;) ::usleep(1000);
+    peer.reset();
   });
   const auto download = [&](BrowserHost& host, const std::string& path) {
     std::ofstream(platform::hostPath("C:\\a.bin")) << "old";
@@ -481,8 +487,12 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
   };
   BrowserHost host;
   ASSERT_TRUE(host.open());
-  download(host, "/good");
-  EXPECT_TRUE(platform::test::pumpUntil([&] { return saved() == content; })) << saved().size();
+  for (const char* const path : {"/good", "/torn"}) {
+    breaks = 0;
+    download(host, path);
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return saved() == content; }))
+        << path << saved().size();
+  }
 
   bool isTold = false;
   platform::test::answer("could not be downloaded.", [&](HWND box) {
