@@ -60,6 +60,8 @@ class HandedDrag {
     looksLeft_ = mostLooks;
     timer_.start(step);
   }
+  // The person has taken hold of a window again, so the host has left the last one.
+  void end() { timer_.stop(); }
 
  private:
   static constexpr int step = 10;        // milliseconds
@@ -108,6 +110,7 @@ bool dragOnHost(HWND window, POINT start, int edge) {
   GetWindowRect(window, &area);
   bool taken = false;
   callScreen([&] {
+    HandedDrag::instance().end();
     QWidget* const view = widgetOf(window);
     taken = view && hostSupports("_NET_WM_MOVERESIZE") && isButtonDown();
     if (!taken) return;
