@@ -71,12 +71,27 @@ void waitForUpdateManager() {
   for (int i = 0; i < longest && basekit::isHeld("Q50_patchtray_Mutex"); ++i) Sleep(1000);
 }
 
-void startAgainAfterRestart() {
+bool workThroughLists() {
+  return workThrough(windowsFile("bootfix.ini")) && workThrough(windowsFile("wininit.ini"));
+}
+
+// Most files are free once the suite's programs have ended. For the others it starts again after
+// the restart.
+bool workWithoutSuite() {
+  constexpr char name[] = "update";
   if (WindowsNT())
-    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, "update",
+    basekit::noteValue(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, name,
                        "bootfix.EXE " + windowsFile("bootfix.ini"));
   waitForUpdateManager();
   basekit::askProgramsToEnd();
+  if (!workThroughLists()) return false;
+  CRegistry once;
+  if (basekit::openKey(once, HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey))
+    once.DeleteValue(name);
+  return true;
+}
+
+void askForRestart() {
   CString text;
   AfxFormatString1(text, IDS_NEEDS_RESTART, "Quorvanta 5.0");
   if (CRestartDlg(text, CRestartDlg::onlyNow).DoModal() == IDOK) QvaExitWindowsEx(EWX_REBOOT);
@@ -126,11 +141,10 @@ class CBootFixApp : public CWinApp {
       notice.ShowWindow(SW_SHOW);
       notice.UpdateWindow();
     }
-    const bool isDone =
-        workThrough(windowsFile("bootfix.ini")) && workThrough(windowsFile("wininit.ini"));
+    const bool isDone = workThroughLists() || workWithoutSuite();
     if (isDone && !task.program.IsEmpty()) start(task.program);
     notice.DestroyWindow();
-    if (!isDone) startAgainAfterRestart();
+    if (!isDone) askForRestart();
     return FALSE;
   }
 };

@@ -42,6 +42,29 @@ TEST(BootFix, AsksForARestartWhileAFileIsInUse) {
   EXPECT_TRUE(platform::restartRequest().requested);
 }
 
+// Held by a program of the suite, which ends when it is asked to.
+TEST(BootFix, NeedsNoRestartForWhatOnlyTheSuiteUses) {
+  platform::hurryTime(20);
+  CreateDirectoryPath("C:\\t");
+  write("C:\\t\\a", "a");
+  write(bootList, "[Rename]\r\nnul=c:\\t\\a\r\n");
+  static CFile held("C:\\t\\a", CFile::modeRead | CFile::shareDenyWrite);
+  static const UINT exitNow = RegisterWindowMessage("OHExitNow");
+  WNDCLASS kind{};
+  kind.lpszClassName = "Suite";
+  kind.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+    if (message == exitNow && held.m_hFile != CFile::hFileNull) held.Close();
+    return DefWindowProc(window, message, wParam, lParam);
+  };
+  RegisterClass(&kind);
+  CreateWindowEx(0, kind.lpszClassName, "", WS_POPUP, 0, 0, 1, 1, HWND(), HMENU(), HINSTANCE(),
+                 nullptr);
+  EXPECT_EQ(Program(program("bootfix.exe"), bootList).exitCode(), 0u);
+  EXPECT_EQ(read("C:\\t\\a"), "(missing)");
+  EXPECT_STREQ(registryText(basekit::windowsRunOnceKey, "update"), "");
+  EXPECT_FALSE(platform::restartRequest().requested);
+}
+
 TEST(BootFix, DoesNothingByItself) {
   write(bootList, "[Rename]\r\nnul=c:\\t\\a\r\n");
   const Program bootfix(program("bootfix.exe"));
