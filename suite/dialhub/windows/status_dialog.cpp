@@ -215,6 +215,7 @@ void CStatusDialog::CheckIdle() {
   if (traffic != m_lastTraffic) {
     m_lastTraffic = traffic;
     m_lastActivity = now;
+    if (m_idleDialog) m_idleDialog->EndDialog(IDCANCEL);  // somebody wants the connection
     m_tray->Step();
     return;
   }

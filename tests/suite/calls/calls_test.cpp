@@ -221,7 +221,13 @@ TEST_F(Calls, AreRedialedWhenTheLineIsLostAtTheLogOnAndEndWhenNobodyUsesThem) {
   ASSERT_TRUE(end);
   EXPECT_EQ(end->rasError, 0) << end->text;
   EXPECT_TRUE(progress.says("Retries left"));
-  // What the two sides say to each other is no use of the line.
+  // What the two sides say to each other is no use of the line. What comes while the person is
+  // asked is one.
+  const auto isAsked = [] { return static_cast<bool>(FindWindow(nullptr, "Quorvanta")); };
+  ASSERT_TRUE(waitFor(isAsked));
+  EXPECT_EQ(line_test::fetch(modem.provider(), 100), 100u);
+  EXPECT_TRUE(waitFor([&] { return !isAsked(); }));
+  EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
   EXPECT_TRUE(listener->hears(noticeState, stateDisconnected));
   EXPECT_TRUE(waitFor([this] { return !modem.isConnected(); }));
 }
