@@ -5,6 +5,7 @@
 #include <QTimer>
 #include <QWidget>
 #include <memory>
+#include <optional>
 
 #include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/host/host_events.h"
@@ -57,6 +58,7 @@ class HandedDrag {
     edge_ = edge;
     area_ = area;
     shown_ = areaOnServer(idOf(*widgetOf(window)));
+    way_.reset();
     looksLeft_ = mostLooks;
     timer_.start(step);
   }
@@ -76,28 +78,33 @@ class HandedDrag {
     if (!view) return timer_.stop();
     // Some hosts tell the window only when all is over.
     const bool follows = areaOnServer(idOf(*view)) != shown_;
-    if (looksLeft_ == mostLooks) {
-      if (isButtonDown()) return follows ? timer_.stop() : void();
-      constexpr std::uint32_t cancel = 11;
-      askHost(idOf(*view), "_NET_WM_MOVERESIZE", 0, 0, cancel, leftButton, fromProgram);
-      const QPoint end = QCursor::pos();
-      way_ = {end.x() - start_.x, end.y() - start_.y};
+    if (!way_ && isButtonDown()) {
+      if (follows) timer_.stop();  // the host will hear itself that the button goes up
+      return;
     }
+    if (!way_) tellToLeave(*view);
     // Some put a window back that they are told to leave.
     if (follows && --looksLeft_ > 0) return;
     timer_.stop();
     if (follows) return;
-    postCall(threadOf(window_), [window = window_, edge = edge_, area = area_, by = way_] {
+    postCall(threadOf(window_), [window = window_, edge = edge_, area = area_, by = *way_] {
       if (const WindowPointer dragged = findWindow(window)) finishDrag(dragged, edge, area, by);
     });
+  }
+
+  void tellToLeave(const QWidget& view) {
+    constexpr std::uint32_t cancel = 11;
+    askHost(idOf(view), "_NET_WM_MOVERESIZE", 0, 0, cancel, leftButton, fromProgram);
+    const QPoint end = QCursor::pos();
+    way_ = {end.x() - start_.x, end.y() - start_.y};
   }
 
   HWND window_;
   POINT start_{};
   int edge_ = 0;
-  RECT area_{};  // before the drag
-  QRect shown_;  // before the drag, as the X server counts
-  POINT way_{};  // until the person let go
+  RECT area_{};               // before the drag
+  QRect shown_;               // before the drag, as the X server counts
+  std::optional<POINT> way_;  // of the pointer, once the person has let go
   int looksLeft_ = 0;
   QTimer timer_;
 };
