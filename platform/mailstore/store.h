@@ -86,7 +86,7 @@ struct MAILSTORE_ENVELOPE {
   const char* subject;
   SYSTEMTIME written;   // as the sender says; all three are UTC
   SYSTEMTIME received;  // by the mail server
-  SYSTEMTIME added;     // to this store, by any copy of the message
+  SYSTEMTIME added;     // to this store, or to its folder
   MAILSTORE_EXTENSION* extension;
 };
 
@@ -149,11 +149,12 @@ int MailStore_DeleteMessage(MailStoreSession* session, DWORD message);
 
 // Many at once take much less time than one after the other.
 // Into any folder, with their flags. `copies` gets an ID for each; 0: it isn't there, or damaged.
+// `keepTimes`: those that were written here are as old there as they are here.
 int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
-                           DWORD folder, DWORD* copies);
+                           DWORD folder, DWORD* copies, bool keepTimes = false);
 // The same, and the originals go. Whatever happens meanwhile, no message stays in both folders.
 int MailStore_MoveMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
-                           DWORD folder, DWORD* copies);
+                           DWORD folder, DWORD* copies, bool keepTimes = false);
 // All or none. Those that aren't there any more don't matter.
 int MailStore_DeleteMessages(MailStoreSession* session, const DWORD* messages, DWORD count);
 

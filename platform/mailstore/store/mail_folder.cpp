@@ -417,7 +417,8 @@ Summary MailFolder::storedSummary(DWORD id) {
   return summary;
 }
 
-std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWORD> ids) {
+std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWORD> ids,
+                                         bool keepTimes) {
   std::vector<DWORD> copies;
   Transaction change(index_);
   const End begin = endForAdditions();
@@ -432,7 +433,7 @@ std::vector<DWORD> MailFolder::addCopies(MailFolder& source, std::span<const DWO
       copy.id = end.nextId;
       copy.kind = original->kind;
       copy.flags = original->flags;
-      copy.added = timeNow();
+      copy.added = keepTimes && copy.kind == MAILSTORE_STRUCTURED ? original->added : timeNow();
       messages_.append(copy, end.offset, [&](const MessageFile::Sink& sink) {
         source.messages_.copyContent(*original, sink);
       });

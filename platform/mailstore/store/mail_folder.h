@@ -49,7 +49,7 @@ class MailFolder {
   using ContentWriter = std::function<void(const MessageFile::Sink&)>;
   DWORD add(DWORD kind, DWORD flags, const Summary& summary, const ContentWriter& write);
   // The new ID of each, or 0 when it isn't there or damaged. The source may be this folder.
-  std::vector<DWORD> addCopies(MailFolder& source, std::span<const DWORD> ids);
+  std::vector<DWORD> addCopies(MailFolder& source, std::span<const DWORD> ids, bool keepTimes);
   DWORD lastId();  // that a message ever had
   // Whether both are there with the same content.
   bool hasCopyOf(MailFolder& source, DWORD original, DWORD id);

@@ -280,20 +280,21 @@ int MailStore_DeleteMessage(MailStoreSession* session, DWORD message) {
 }
 
 int MailStore_CopyMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
-                           DWORD folder, DWORD* copies) {
+                           DWORD folder, DWORD* copies, bool keepTimes) {
   return run(session, [&](MailStoreSession& own) {
     own.openFolder();
     const auto source = own.store->sharedFolder(own.folder);
     const auto target = own.store->sharedFolder(folder);
-    std::ranges::copy(target->addCopies(*source, {messages, count}), copies);
+    std::ranges::copy(target->addCopies(*source, {messages, count}, keepTimes), copies);
   });
 }
 
 int MailStore_MoveMessages(MailStoreSession* session, const DWORD* messages, DWORD count,
-                           DWORD folder, DWORD* copies) {
+                           DWORD folder, DWORD* copies, bool keepTimes) {
   return run(session, [&](MailStoreSession& own) {
     own.openFolder();
-    std::ranges::copy(own.store->moveMessages(own.folder, {messages, count}, folder), copies);
+    std::ranges::copy(own.store->moveMessages(own.folder, {messages, count}, folder, keepTimes),
+                      copies);
   });
 }
 

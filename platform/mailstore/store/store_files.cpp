@@ -319,14 +319,15 @@ void StoreFiles::finishMove(MoveJournal& journal) {
   journal.clear();
 }
 
-std::vector<DWORD> StoreFiles::moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to) {
+std::vector<DWORD> StoreFiles::moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to,
+                                            bool keepTimes) {
   const auto source = sharedFolder(from), target = sharedFolder(to);
   MoveJournal journal(hostFolder_, MoveJournal::Turn::wait);
   finishMove(journal);
   journal.write({from, to, target->lastId(), {messages.begin(), messages.end()}});
   std::vector<DWORD> copies, moved, added;
   try {
-    copies = target->addCopies(*source, messages);
+    copies = target->addCopies(*source, messages, keepTimes);
     for (std::size_t i = 0; i < copies.size(); ++i) {
       if (!copies[i]) continue;
       moved.push_back(messages[i]);

@@ -37,7 +37,8 @@ class StoreFiles {
   void removeMessages(DWORD folder, std::span<const DWORD> messages);
   // Whatever happens, each message is in one of the folders afterwards. Gives the new IDs, 0 for
   // one that stays where it is.
-  std::vector<DWORD> moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to);
+  std::vector<DWORD> moveMessages(DWORD from, std::span<const DWORD> messages, DWORD to,
+                                  bool keepTimes);
 
   // Stays valid until another folder is asked for.
   MailFolder& folder(DWORD folder) { return *sharedFolder(folder); }

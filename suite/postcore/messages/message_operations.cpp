@@ -68,8 +68,10 @@ int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWOR
   std::vector<DWORD> sources, copies(batch.size());
   for (const TTransfer& transfer : batch) sources.push_back(transfer.m_source);
   const auto transferAll = remove ? MailStore_MoveMessages : MailStore_CopyMessages;
+  // A sent letter shows when it left the Outbox, wherever it is filed.
+  const bool keepTimes = from != m_pEngine->GetMailFolderTree().GetOutboxFolderID();
   if (const int result = transferAll(m_pSession, sources.data(), static_cast<DWORD>(sources.size()),
-                                     to, copies.data())) {
+                                     to, copies.data(), keepTimes)) {
     return batch.clear(), result;
   }
   for (std::size_t i = 0; i < batch.size(); ++i) batch[i].m_copy = copies[i];

@@ -491,6 +491,20 @@ TEST_F(Messages, BringEachStrangerToTheAddressBookOnce) {
   EXPECT_THAT(askedAbout, ElementsAre("eve@x.org", "tim@x.org"));
 }
 
+TEST_F(Messages, ThatWereSentSayWhenWhereverTheyAreFiled) {
+  platform::setSystemTime({2001, 5, 0, 14, 12, 0, 0, 0});
+  DWORD letter = 0, filed = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(
+      inbox, mailbox.add(inbox, mailFrom("bob@x.org", "one")), outbox, FALSE, letter));
+  platform::setSystemTime({2001, 6, 0, 14, 12, 0, 0, 0});
+  ASSERT_TRUE(messages.MoveMessage(outbox, letter, drafts, filed));  // as into Sent
+  platform::setSystemTime({2001, 7, 0, 14, 12, 0, 0, 0});
+  ASSERT_TRUE(messages.MoveMessage(drafts, filed, trash, letter));
+  CMessageInfo* found = nullptr;
+  ASSERT_TRUE(messages.GetMessageInfo(trash, letter, found));
+  EXPECT_EQ(std::unique_ptr<CMessageInfo>(found)->m_odtAdded.GetMonth(), 6);
+}
+
 TEST(MailTimes, HaveTheRuleOfTheirOwnDay) {
   platform::setTimeZone("Europe/Berlin");
   for (const WORD today : {1, 7}) {
