@@ -1,6 +1,5 @@
 #include "platform/internet/lost_connections.h"
 
-#include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 
@@ -14,16 +13,15 @@
 namespace platform {
 namespace {
 
-bool hasLostItsAddress(const Descriptor& connection) {
+bool hasLostItsAddress(int connection) {
   int type = 0;
   socklen_t size = sizeof type;
-  if (getsockopt(connection.number(), SOL_SOCKET, SO_TYPE, &type, &size) != 0 ||
-      type != SOCK_STREAM)
+  if (getsockopt(connection, SOL_SOCKET, SO_TYPE, &type, &size) != 0 || type != SOCK_STREAM)
     return false;
   sockaddr_in6 address{};  // that of IPv4 has its port at the same place
   size = sizeof address;
   auto* const place = reinterpret_cast<sockaddr*>(&address);
-  if (getsockname(connection.number(), place, &size) != 0 ||
+  if (getsockname(connection, place, &size) != 0 ||
       (address.sin6_family != AF_INET && address.sin6_family != AF_INET6))
     return false;
   address.sin6_port = 0;
@@ -31,13 +29,14 @@ bool hasLostItsAddress(const Descriptor& connection) {
   return trial && ::bind(trial.number(), place, size) != 0 && errno == EADDRNOTAVAIL;
 }
 
+// Without copies of the descriptors: to close that of a file would end the locks that the program
+// has on it, such as those of SQLite.
 void look() {
   constexpr sockaddr nobody{AF_UNSPEC, ""};
   std::error_code ignored;
   for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
-    // Its owner may close it meanwhile, and the number may lead to another one.
-    const Descriptor own(::fcntl(std::atoi(file.path().filename().c_str()), F_DUPFD_CLOEXEC, 0));
-    if (own && hasLostItsAddress(own)) ::connect(own.number(), &nobody, sizeof nobody);
+    const int number = std::atoi(file.path().filename().c_str());
+    if (hasLostItsAddress(number)) ::connect(number, &nobody, sizeof nobody);
   }
 }
 

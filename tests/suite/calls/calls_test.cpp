@@ -1,8 +1,10 @@
 // A person with a modem: dials, reads mail over it, loses the line, dials again, hangs up.
+#include <fcntl.h>
 #include <sys/mount.h>
 
 #include "platform/internet/lost_connections.h"
 #include "platform/internet/sockets.h"
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/host_environment.h"
 #include "platform/mailstore/pop3.h"
 #include "suite/dialhub/resource.h"
@@ -144,6 +146,10 @@ TEST_F(Calls, TakeAlongWhatRanOverThemButNotTheNetworkOfACard) {
   ASSERT_TRUE(end);
   ASSERT_EQ(end->rasError, 0) << end->text;
   {
+    const platform::Descriptor store(open("/run/store", O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    struct flock lock {};
+    lock.l_type = F_WRLCK;
+    ASSERT_EQ(fcntl(store.number(), F_SETLK, &lock), 0);
     std::atomic<bool> isOver = false;
     const line_test::ProviderService server(modem.provider(), 110, [&isOver](int connection) {
       send(connection, "+OK", 3, MSG_NOSIGNAL);
@@ -157,6 +163,8 @@ TEST_F(Calls, TakeAlongWhatRanOverThemButNotTheNetworkOfACard) {
     EXPECT_TRUE(listener->hears(noticeState, stateResumed));
     platform::endLostConnections();  // as the programs do that hear it
     EXPECT_EQ(mail.read(received, patience), WSAECONNRESET);
+    ASSERT_EQ(fcntl(store.number(), F_OFD_GETLK, &lock), 0);
+    EXPECT_EQ(lock.l_type, F_WRLCK) << "another program could write into the store, too";
     isOver = true;
   }
   EXPECT_EQ(listener->count(noticeState, stateDisconnected), 0);
