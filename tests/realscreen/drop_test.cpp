@@ -38,7 +38,8 @@ class PageDrag : public testing::Test {
         "<p id=card draggable=true onmousemove=\"document.title='Ready'\""
         " ondragstart=\"event.dataTransfer.setData('text/plain', 'card')\">Card</p>"
         "<p id=column ondragover='event.preventDefault()' ondrop=\"event.preventDefault();"
-        " document.title = event.dataTransfer.getData('text/plain')\">Column</p>");
+        " const {files} = event.dataTransfer; document.title = files.length ? files[0].name"
+        " : event.dataTransfer.getData('text/plain')\">Column</p>");
     ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
     // The engine keeps the mouse from a page that isn't drawn.
     person::meanwhile([&] {
@@ -94,4 +95,13 @@ TEST_F(PageDrag, MovesThingsWithinThePage) {
   const POINT card = host.placeOf("card"), column = host.placeOf("column");
   person::meanwhile([&] { drag(card, column); });
   EXPECT_TRUE(pumpUntil([&] { return host.title() == "card"; })) << host.title();
+}
+
+TEST_F(PageDrag, GivesFilesToPagesThatWantThem) {
+  const std::string notes = std::string(getenv("HOME")) + "/notes.txt";
+  std::ofstream(notes) << "Notes";
+  const POINT column = host.placeOf("column"), beside{column.x, column.y + 100};
+  person::meanwhile([&] { person::dragsFrom("file://" + notes, {column, beside}, false); });
+  person::meanwhile([&] { person::dragsFrom("file://" + notes, {beside, column}); });
+  EXPECT_TRUE(pumpUntil([&] { return host.title() == "notes.txt"; })) << host.title();
 }

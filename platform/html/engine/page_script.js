@@ -133,6 +133,18 @@
       tell('back');
   });
 
+  // What the page has no use for: the engine would seem to take it, and do nothing.
+  const refuseDrag = (event) => {
+    const place = event.composedPath().find((each) => each instanceof Element);
+    if (event.defaultPrevented || isEditable(place) || place?.type === 'file') return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'none';
+  };
+  addEventListener('dragover', () => {
+    removeEventListener('dragover', refuseDrag);
+    addEventListener('dragover', refuseDrag);  // the last one, after the page's own
+  }, true);
+
   // ---- Copied pictures ------------------------------------------------------------------------
   // Nobody else may read the files of a letter, and they go with its window. So the picture itself
   // stands in for its address while the engine copies.
