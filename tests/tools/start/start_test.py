@@ -84,6 +84,17 @@ class StartTest(unittest.TestCase):
         self.assertEqual(self.start(), ("", ""))
         self.assertEqual(asked.read_text(encoding="utf-8"), "/GoOn\n")
 
+    def test_an_update_that_is_half_installed_comes_before_the_suite(self):
+        done = self.folder / "done"
+        waiting = self.folder / "build" / "bin" / "Update" / "Demo" / "a.dll"
+        waiting.parent.mkdir(parents=True)
+        waiting.touch()
+        self.program("patchtray.exe", f'[ "$1" = /GoOn ] && {{ "$0" & exit; }}\n'
+                     f"while [ ! -e {done} ]; do sleep 0.1; done")
+        self.program("../medium/ACCESS/patchtray.exe", f"touch {done}")
+        self.program("Quorvanta.exe", f"[ -e {done} ] && touch $0.started")
+        self.assertEqual(self.start(), ("", ""))
+
     def test_an_update_that_has_closed_the_suite_goes_on(self):
         updater = self.folder / "updater"
         (self.folder / "build" / "bin" / "patchtray.exe").symlink_to("/usr/bin/sleep")
