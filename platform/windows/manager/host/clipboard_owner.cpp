@@ -6,6 +6,8 @@
 #include <chrono>
 #include <string_view>
 
+#include "platform/windows/manager/host/host_events.h"
+
 namespace platform {
 
 namespace {
@@ -13,12 +15,9 @@ namespace {
 constexpr int patience = 1000;  // milliseconds
 
 xcb_atom_t atomOf(xcb_connection_t* connection, std::string_view name) {
-  const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
-      xcb_intern_atom_reply(
-          connection,
-          xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(name.size()), name.data()),
-          nullptr),
-      &std::free);
+  const auto request =
+      xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(name.size()), name.data());
+  const auto atom = owned(xcb_intern_atom_reply(connection, request, nullptr));
   return atom ? atom->atom : xcb_atom_t{};
 }
 
@@ -54,8 +53,7 @@ bool ClipboardOwner::hears(int milliseconds) {
   const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);
   xcb_connection_t* const connection = question_.get();
   for (;;) {
-    while (const std::unique_ptr<xcb_generic_event_t, decltype(&std::free)> event{
-        xcb_poll_for_event(connection), &std::free})
+    while (const auto event = owned(xcb_poll_for_event(connection)))
       if ((event->response_type & 0x7F) == XCB_SELECTION_NOTIFY) return true;
     if (xcb_connection_has_error(connection)) return true;
     const auto rest = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();

@@ -4,7 +4,6 @@
 #include <QCursor>
 #include <QTimer>
 #include <QWidget>
-#include <memory>
 #include <optional>
 
 #include "platform/windows/manager/frames/frame.h"
@@ -34,10 +33,8 @@ std::uint32_t idOf(const QWidget& view) { return static_cast<std::uint32_t>(view
 
 bool isButtonDown() {
   xcb_connection_t* const connection = hostConnection();
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  const std::unique_ptr<xcb_query_pointer_reply_t, decltype(&std::free)> pointer(
-      xcb_query_pointer_reply(connection, xcb_query_pointer(connection, root), nullptr),
-      &std::free);
+  const auto request = xcb_query_pointer(connection, hostRoot());
+  const auto pointer = owned(xcb_query_pointer_reply(connection, request, nullptr));
   return pointer && pointer->mask & XCB_BUTTON_MASK_1;
 }
 

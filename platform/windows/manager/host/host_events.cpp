@@ -5,7 +5,8 @@
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <algorithm>
-#include <memory>
+#include <map>
+#include <string>
 
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
@@ -15,11 +16,6 @@ namespace platform {
 namespace {
 
 std::uint32_t keyTime = 0;
-
-template <class Answer>
-std::unique_ptr<Answer, decltype(&std::free)> owned(Answer* answer) {
-  return {answer, &std::free};
-}
 
 class HostEvents : public QAbstractNativeEventFilter {
  public:
@@ -50,30 +46,34 @@ xcb_connection_t* hostConnection() {
 }
 
 std::uint32_t hostAtom(std::string_view name) {
+  static std::map<std::string, std::uint32_t, std::less<>> known;
+  if (const auto found = known.find(name); found != known.end()) return found->second;
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return 0;
   const auto request =
       xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(name.size()), name.data());
-  const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> atom(
-      xcb_intern_atom_reply(connection, request, nullptr), &std::free);
-  return atom ? atom->atom : 0;
+  const auto atom = owned(xcb_intern_atom_reply(connection, request, nullptr));
+  return atom ? known.emplace(name, atom->atom).first->second : 0;
+}
+
+std::uint32_t hostRoot() {
+  return xcb_setup_roots_iterator(xcb_get_setup(hostConnection())).data->root;
+}
+
+std::vector<int> hostProperty(std::uint32_t window, std::string_view name, std::uint32_t type) {
+  constexpr std::uint32_t longest = 4096;
+  xcb_connection_t* const connection = hostConnection();
+  const auto request = xcb_get_property(connection, 0, window, hostAtom(name), type, 0, longest);
+  const auto answer = owned(xcb_get_property_reply(connection, request, nullptr));
+  if (!answer || answer->format != 32) return {};
+  const auto* const first = static_cast<const std::int32_t*>(xcb_get_property_value(answer.get()));
+  return {first, first + answer->value_len};
 }
 
 bool hostSupports(std::string_view name) {
-  xcb_connection_t* const connection = hostConnection();
-  if (!connection) return false;
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-  constexpr std::uint32_t longest = 1000;  // of the list of what it supports
-  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> list(
-      xcb_get_property_reply(connection,
-                             xcb_get_property(connection, 0, root, hostAtom("_NET_SUPPORTED"),
-                                              XCB_ATOM_ATOM, 0, longest),
-                             nullptr),
-      &std::free);
-  if (!list || list->format != 32) return false;
-  const auto* const first = static_cast<const xcb_atom_t*>(xcb_get_property_value(list.get()));
-  const auto* const end = first + list->value_len;
-  return std::find(first, end, hostAtom(name)) != end;
+  if (!hostConnection()) return false;
+  const std::vector<int> supported = hostProperty(hostRoot(), "_NET_SUPPORTED", XCB_ATOM_ATOM);
+  return std::ranges::count(supported, static_cast<int>(hostAtom(name))) > 0;
 }
 
 void askHost(std::uint32_t window, std::string_view message, std::uint32_t first,
@@ -90,7 +90,7 @@ void askHost(std::uint32_t window, std::string_view message, std::uint32_t first
   request.data.data32[2] = third;
   request.data.data32[3] = fourth;
   request.data.data32[4] = fifth;
-  xcb_send_event(connection, 0, xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root,
+  xcb_send_event(connection, 0, hostRoot(),
                  XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                  reinterpret_cast<const char*>(&request));
   xcb_flush(connection);
@@ -100,9 +100,8 @@ void askHost(std::uint32_t window, std::string_view message, std::uint32_t first
 QRect areaOnServer(std::uint32_t window) {
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return {};
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
   const auto askedSize = xcb_get_geometry(connection, window);
-  const auto askedCorner = xcb_translate_coordinates(connection, window, root, 0, 0);
+  const auto askedCorner = xcb_translate_coordinates(connection, window, hostRoot(), 0, 0);
   const auto size = owned(xcb_get_geometry_reply(connection, askedSize, nullptr));
   const auto corner = owned(xcb_translate_coordinates_reply(connection, askedCorner, nullptr));
   return size && corner ? QRect(corner->dst_x, corner->dst_y, size->width, size->height) : QRect();

@@ -46,22 +46,15 @@ void minimizeOnHost(xcb_window_t window, bool minimized) {
 // Qt 6.4 notes in the window's hints that it is minimised, and leaves it at that when the host
 // brings it back. The next window manager would minimise it again.
 void hintRestored(xcb_window_t window) {
-  constexpr std::uint32_t hasState = 2, normal = 1;
+  constexpr int hasState = 2, normal = 1;
   constexpr std::size_t flags = 0, state = 2, size = 9;
   xcb_connection_t* const connection = hostConnection();
   if (!connection) return;
-  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
-      xcb_get_property_reply(
-          connection,
-          xcb_get_property(connection, 0, window, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 0, size),
-          nullptr),
-      &std::free);
-  if (!reply || reply->format != 32 || reply->value_len != size) return;
-  auto* const hints = static_cast<std::uint32_t*>(xcb_get_property_value(reply.get()));
-  if (!(hints[flags] & hasState) || hints[state] == normal) return;
+  std::vector<int> hints = hostProperty(window, "WM_HINTS", XCB_ATOM_WM_HINTS);
+  if (hints.size() != size || !(hints[flags] & hasState) || hints[state] == normal) return;
   hints[state] = normal;
   xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_HINTS,
-                      XCB_ATOM_WM_HINTS, 32, size, hints);
+                      XCB_ATOM_WM_HINTS, 32, size, hints.data());
   xcb_flush(connection);
 }
 

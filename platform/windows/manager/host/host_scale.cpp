@@ -8,6 +8,7 @@
 #include <memory>
 #include <string_view>
 
+#include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/painting/surface.h"
 
 namespace platform {
@@ -28,8 +29,7 @@ double chosenResolution() {
   constexpr std::uint32_t longest = 100000;
   const auto request = xcb_get_property(connection.get(), 0, root, XCB_ATOM_RESOURCE_MANAGER,
                                         XCB_ATOM_STRING, 0, longest);
-  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
-      xcb_get_property_reply(connection.get(), request, nullptr), &std::free);
+  const auto reply = owned(xcb_get_property_reply(connection.get(), request, nullptr));
   if (!reply) return 0;
   const std::string settings(static_cast<const char*>(xcb_get_property_value(reply.get())),
                              static_cast<std::size_t>(xcb_get_property_value_length(reply.get())));

@@ -6,25 +6,11 @@
 #include <QScreen>
 #include <algorithm>
 #include <iterator>
-#include <memory>
 
 #include "platform/windows/manager/host/host_events.h"
 
 namespace platform {
 namespace {
-
-std::vector<int> numbersOf(xcb_window_t window, const char* property, xcb_atom_t kind) {
-  constexpr std::uint32_t longest = 4096;
-  xcb_connection_t* const connection = hostConnection();
-  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
-      xcb_get_property_reply(
-          connection, xcb_get_property(connection, 0, window, hostAtom(property), kind, 0, longest),
-          nullptr),
-      &std::free);
-  if (!reply || reply->format != 32) return {};
-  const auto* const first = static_cast<const std::int32_t*>(xcb_get_property_value(reply.get()));
-  return {first, first + reply->value_len};
-}
 
 // "Left, right, top, bottom", then the first and last pixel of each strip.
 std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop) {
@@ -41,7 +27,7 @@ std::vector<Strip> stripsOf(const std::vector<int>& strut, const QSize& desktop)
 // What is left of all screens together. When one has left, Qt 6.4 says of the other one that
 // nothing lies before it.
 QRect commonWorkArea(xcb_window_t root) {
-  const std::vector<int> told = numbersOf(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
+  const std::vector<int> told = hostProperty(root, "_NET_WORKAREA", XCB_ATOM_CARDINAL);
   return told.size() < 4 ? QRect() : QRect(told[0], told[1], told[2], told[3]);
 }
 
@@ -66,10 +52,10 @@ QRect besideStrips(QRect monitor, const std::vector<Strip>& strips) {
 // Where the host's panels and our own bars tell of themselves, no host is late with their strips.
 static QRect besideWindows(const QScreen& screen, xcb_window_t root, bool ownToo) {
   std::vector<Strip> strips;
-  for (const int window : numbersOf(root, "_NET_CLIENT_LIST", XCB_ATOM_WINDOW)) {
+  for (const int window : hostProperty(root, "_NET_CLIENT_LIST", XCB_ATOM_WINDOW)) {
     const auto client = static_cast<xcb_window_t>(window);
-    if (!ownToo && !numbersOf(client, ownBarMark, XCB_ATOM_CARDINAL).empty()) continue;
-    const std::vector<int> strut = numbersOf(client, "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
+    if (!ownToo && !hostProperty(client, ownBarMark, XCB_ATOM_CARDINAL).empty()) continue;
+    const std::vector<int> strut = hostProperty(client, "_NET_WM_STRUT_PARTIAL", XCB_ATOM_CARDINAL);
     std::ranges::copy(stripsOf(strut, screen.virtualSize()), std::back_inserter(strips));
   }
   return besideStrips(screen.geometry(), strips);
@@ -77,14 +63,13 @@ static QRect besideWindows(const QScreen& screen, xcb_window_t root, bool ownToo
 
 // Our own bars are counted elsewhere.
 QRect workAreaOf(const QScreen& screen) {
-  xcb_connection_t* const connection = hostConnection();
-  if (!connection || screen.devicePixelRatio() != 1) return screen.availableGeometry();
-  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+  if (!hostConnection() || screen.devicePixelRatio() != 1) return screen.availableGeometry();
+  const xcb_window_t root = hostRoot();
   const bool isOnly = QGuiApplication::screens().size() < 2;
   const QRect common = commonWorkArea(root), here = common & screen.geometry();
   const bool isTold = isOnly && !here.isEmpty() && here == common;
   // Some hosts say it of each screen, also in the moment when another one leaves.
-  const std::vector<int> told = numbersOf(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
+  const std::vector<int> told = hostProperty(root, "_GTK_WORKAREAS_D0", XCB_ATOM_CARDINAL);
   if (isTold && !told.empty()) return here;
   for (std::size_t i = 0; i + 3 < told.size(); i += 4) {
     const QRect area(told[i], told[i + 1], told[i + 2], told[i + 3]);
