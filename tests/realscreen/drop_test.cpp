@@ -51,8 +51,7 @@ class PageDrag : public testing::Test {
       }));
     });
   }
-  static void drag(POINT from, POINT to) {
-    std::atomic<bool> isWelcome = false;
+  void hold(POINT from) {
     person::does(person::at(from) + "mousedown 1 ");
     int step = 0;  // the engine takes some for a drag
     EXPECT_TRUE(person::waits([&] {
@@ -62,19 +61,26 @@ class PageDrag : public testing::Test {
         for (QWidget* const widget : QApplication::allWidgets())
           if (const auto* const drag = widget->findChild<QDrag*>({}, Qt::FindDirectChildrenOnly)) {
             isDragged = true;
-            QObject::connect(drag, &QDrag::actionChanged, [&](Qt::DropAction action) {
+            QObject::connect(drag, &QDrag::actionChanged, [this](Qt::DropAction action) {
               isWelcome = action != Qt::IgnoreAction;
             });
           }
       });
       return isDragged;
     }));
-    person::does(person::at({to.x - 5, to.y}) + "sleep 0.1 " + person::at(to));
-    EXPECT_TRUE(person::waits([&] { return isWelcome.load(); }));
+  }
+  void drag(POINT from, POINT to) {
+    hold(from);
+    int step = 0;
+    EXPECT_TRUE(person::waits([&] {
+      person::does(person::at({to.x - ++step % 2, to.y}));
+      return isWelcome.load();
+    }));
     person::does("mouseup 1");
   }
 
   BrowserHost host;
+  std::atomic<bool> isWelcome = false;  // where the pointer is
 };
 
 TEST_F(PageDrag, BringsLinksToOtherWindows) {
@@ -104,4 +110,14 @@ TEST_F(PageDrag, GivesFilesToPagesThatWantThem) {
   person::meanwhile([&] { person::dragsFrom("file://" + notes, {column, beside}, false); });
   person::meanwhile([&] { person::dragsFrom("file://" + notes, {beside, column}); });
   EXPECT_TRUE(pumpUntil([&] { return host.title() == "notes.txt"; })) << host.title();
+}
+
+TEST_F(PageDrag, LeavesTheMouseWhenItsWindowCloses) {
+  const POINT link = host.placeOf("link");
+  person::meanwhile([&] { hold(link); });
+  host.DestroyWindow();
+  TestWindow next(WS_POPUP | WS_VISIBLE, {100, 100, 500, 400});
+  person::meanwhile([&] { person::does("mouseup 1"); });
+  person::clicks(next);
+  EXPECT_TRUE(pumpUntil([&] { return next.count(WM_LBUTTONDOWN) > 0; }));
 }

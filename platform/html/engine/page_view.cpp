@@ -127,7 +127,7 @@ void PageView::watchDrag(QObject* child) {
       this,
       [this, child = QPointer(child)] {
         if (qobject_cast<QDrag*>(child.data()))
-          connect(child, &QObject::destroyed, this, [this] { dragEnded(); });
+          connect(child, &QObject::destroyed, this, dragEnded);  // maybe with the view
       },
       Qt::QueuedConnection);
 }
