@@ -30,13 +30,14 @@ void CLocalFileList::StopWatching() {
   m_changes = INVALID_HANDLE_VALUE;
 }
 
-// Once whoever writes there has paused, and nothing is done with the rows.
+// Once whoever writes there has paused, and nothing is done with the rows or asked about them.
 void CLocalFileList::OnTimer(UINT_PTR timer) {
   if (timer != watchTimer) return CFileListCtrl::OnTimer(timer);
+  const bool isInUse = IsEditing() || GetCapture() || !GetTopLevelParent()->IsWindowEnabled();
   if (WaitForSingleObject(m_changes, 0) == WAIT_OBJECT_0) {
     m_bChanged = TRUE;
     FindNextChangeNotification(m_changes);
-  } else if (m_bChanged && !IsEditing() && !GetCapture()) {
+  } else if (m_bChanged && !isInUse) {
     Refresh();
   }
 }

@@ -135,6 +135,30 @@ TEST_F(WebSpaceWindow, ShowsWhatOtherProgramsDoInItsFolder) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpaceWindow, LeavesTheRowsAsTheyAreWhileItAsksAboutOneOfThem) {
+  const FtpServer server;
+  write("C:\\Web\\a.htm", "new");
+  write("C:\\Web\\index.htm", "old");
+  open(server);
+  local_->ShowFolder("C:\\Web");
+  CLocalFileList& list = local_->GetList();
+  const auto showsCats = [&] { return list.FindFile("cats.htm") >= 0; };
+  answer("Confirm File Operation", [&](HWND box) {
+    write("C:\\Web\\cats.htm", "<html>");
+    for (int looks = 0; looks < 1000; ++looks) list.SendMessage(WM_TIMER, 100);
+    EXPECT_FALSE(showsCats());
+    SendMessage(box, WM_COMMAND, IDYES, 0);
+  });
+  list.SetItemState(list.FindFile("a.htm"), LVIS_SELECTED, LVIS_SELECTED);
+  list.Rename();
+  pump();
+  type("index.htm\r");
+  EXPECT_TRUE(pumpUntil(showsCats));
+  EXPECT_EQ(read("C:\\Web\\index.htm"), "new");
+  EXPECT_LT(list.FindFile("a.htm"), 0);
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, AsksBeforeItOpensAProgramThatCameFromASite) {
   const std::string name = "photo.jpg" + std::string(100, ' ') + ".exe";
   char program[MAX_PATH] = "";
