@@ -1,7 +1,7 @@
 #include "suite/sitedrop/transfer/progress_dialog.h"
 
-#include <mutex>
-#include <set>
+#include <atomic>
+#include <bit>
 
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/resource.h"
@@ -13,13 +13,14 @@ constexpr DWORD speedTime = 1000;
 
 const UINT captions[] = {IDS_DOWNLOADING, IDS_UPLOADING, IDS_SYNCHRONIZING};
 
-std::mutex placesLock;
-std::set<int> places;
+std::atomic<unsigned> places = 0;  // a bit for each that is taken
 
-int takePlace() {
-  const std::lock_guard guard(placesLock);
-  int place = 0;
-  while (!places.insert(place).second) ++place;
+// The first free one; 0 when there is none.
+unsigned takePlace() {
+  unsigned taken = places, place = 0;
+  do {
+    place = ~taken & (taken + 1);
+  } while (!places.compare_exchange_weak(taken, taken | place));
   return place;
 }
 
@@ -28,10 +29,7 @@ int takePlace() {
 CProgressDlg::CProgressDlg(Direction direction, const CString& siteName)
     : CEDialog(IDD_PROGRESS), m_direction(direction), m_strSite(siteName), m_nPlace(takePlace()) {}
 
-CProgressDlg::~CProgressDlg() {
-  const std::lock_guard guard(placesLock);
-  places.erase(m_nPlace);
-}
+CProgressDlg::~CProgressDlg() { places &= ~m_nPlace; }
 
 BOOL CProgressDlg::Create() { return CEDialog::Create(IDD_PROGRESS); }
 
@@ -42,7 +40,8 @@ BOOL CProgressDlg::OnInitDialog() {
   constexpr int step = 26, steps = 8;  // each title can be seen
   CRect place;
   GetWindowRect(&place);
-  place.OffsetRect(m_nPlace % steps * step, m_nPlace % steps * step);
+  const int distance = std::countr_zero(m_nPlace) % steps * step;
+  place.OffsetRect(distance, distance);
   MoveWindow(place);
   return TRUE;
 }

@@ -31,7 +31,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
 
   Direction m_direction;
   const CString m_strSite;
-  const int m_nPlace;  // no other running transfer has it
+  const unsigned m_nPlace;  // no other running transfer has it
   CFtpSite* m_pSite = nullptr;
   BOOL m_bCancelled = FALSE;
   ULONGLONG m_nTotal = 0;
