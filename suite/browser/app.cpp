@@ -74,17 +74,18 @@ BOOL CBrambleApp::InitInstance() {
   m_pszProfileName = "5.0";
   EnableShellOpen();
   m_strCommandLine = m_lpCmdLine;
-  if (exists(instanceMutexName) && HandOver()) return TRUE;
-  if (exists(cleanUpMutexName)) return FALSE;  // the shell before this one is still ending
+  // In this order: one that has just started has both mutexes, one that is still ending the latter.
+  BOOL isEnding = exists(cleanUpMutexName);
+  while (exists(instanceMutexName)) {
+    if (HandOver()) return TRUE;
+    isEnding = exists(cleanUpMutexName);
+  }
+  if (isEnding) return FALSE;
 
   CCmdLineInfo info;
   ParseCommandLine(info);
   if (!MayStart(info)) return FALSE;
-  m_hInstanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
-  if (GetLastError() == ERROR_ALREADY_EXISTS) {  // two were started at once
-    closeMutex(m_hInstanceMutex);
-    return HandOver();
-  }
+  if (!TakePlace()) return TRUE;
   if (!InitLibraries()) return FALSE;
 
   CComponentWatch watch([this] { closeMutex(m_hInstanceMutex); });
@@ -119,6 +120,15 @@ BOOL CBrambleApp::InitInstance() {
   for (const DWORD line : getHandedLines())  // they came during the start
     frame.PostMessage(CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line));
   return TRUE;
+}
+
+BOOL CBrambleApp::TakePlace() {
+  for (;;) {
+    m_hInstanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return TRUE;
+    closeMutex(m_hInstanceMutex);
+    if (HandOver()) return FALSE;
+  }
 }
 
 BOOL CBrambleApp::HandOver() {

@@ -36,7 +36,8 @@ class CBrambleApp : public CWinApp {
   BOOL MayStart(const CCmdLineInfo& info);
   BOOL InitLibraries();
   BOOL CreateFrame();
-  BOOL HandOver();  // to the shell that runs already; FALSE: it runs no more
+  BOOL TakePlace();  // FALSE: another one was started at once, and opens the document
+  BOOL HandOver();   // to the shell that runs already; FALSE: it runs no more
   BOOL SignOnComesFirst();
   void ShowSplash();
   void OpenFirstDocument(const CCmdLineInfo& info);

@@ -122,7 +122,8 @@ LRESULT CProfileMgrDlg::OnExitNow(WPARAM, LPARAM) {
 LRESULT CProfileMgrDlg::OnShellStarted(WPARAM, LPARAM) {
   using namespace basekit;
   CString line;
-  if (readValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue, line)) m_shellLines.push_back(line);
+  if (!readValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue, line)) return 0;
+  m_shellLines.push_back(line);
   deleteValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue);
   return 0;
 }
