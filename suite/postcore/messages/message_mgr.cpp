@@ -21,6 +21,7 @@ void CMessageMgr::Uninitialize() {
   m_opened.Uninitialize();
   m_lastRead.clear();
   m_released.clear();
+  m_askedAbout.clear();
   m_pSession = nullptr;
 }
 

@@ -207,7 +207,7 @@ class EXPORTED CMessageMgr {
   int IsLatestInInbox(const char* file, DWORD& message);
   int ApplyBlockedSenderList(DWORD folder, DWORD message);
   void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
-  BOOL IsToBeAskedAbout(const CString& address);  // once, until the program ends
+  BOOL IsToBeAskedAbout(const CString& address);  // once, until the profile is closed
   void OfferToAddressBook(const TAddress& person, int moreFollow, UserResponseType& answer);
   void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
                                           UserResponseType& answer);

@@ -489,6 +489,11 @@ TEST_F(Messages, BringEachStrangerToTheAddressBookOnce) {
        {"eve@x.org", "Eve@x.org", "carl@x.org", "ann@example.org", "Ann@work.example", "tim@x.org"})
     mailbox.receive(mailFrom(sender, "one"));
   EXPECT_THAT(askedAbout, ElementsAre("eve@x.org", "tim@x.org"));
+  // Another profile has an address book of its own.
+  ASSERT_EQ(mailbox.engine.OpenProfile(profileName), profileOpened);
+  mailbox.engine.GetProfile().SetAutoAddToAddressBook(TRUE);
+  mailbox.receive(mailFrom("eve@x.org", "two"));
+  EXPECT_EQ(askedAbout.size(), 3u);
 }
 
 TEST_F(Messages, ThatWereSentSayWhenWhereverTheyAreFiled) {
