@@ -85,9 +85,7 @@ bool workWithoutSuite() {
   waitForUpdateManager();
   basekit::askProgramsToEnd();
   if (!workThroughLists()) return false;
-  CRegistry once;
-  if (basekit::openKey(once, HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey))
-    once.DeleteValue(name);
+  basekit::deleteValue(HKEY_LOCAL_MACHINE, basekit::windowsRunOnceKey, name);
   return true;
 }
 
