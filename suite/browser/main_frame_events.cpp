@@ -201,7 +201,7 @@ void CMainFrame::ConnectionUp() {
 // The computer is awake again, or a network card has taken the place of a line.
 void CMainFrame::ConnectionVerified() {
   m_bOwnHangUp = FALSE;
-  CConnectionHelper::IsDialupConnection(TRUE);  // who has dialed once may do so again
+  CConnectionHelper::IsDialupConnection(TRUE);  // m_bDialup stays: who has dialed may do so again
   platform::endLostConnections();
   Components().CallAll(COMPONENT_FUNCTION(ConnectionVerified));
 }

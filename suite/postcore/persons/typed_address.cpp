@@ -15,7 +15,10 @@ CString withoutUnseen(CString text) {
 }
 
 BOOL isHostName(std::string_view host) {
-  if (host.starts_with('[') && host.ends_with(']')) return TRUE;  // "[192.0.2.1]"
+  if (host.starts_with('[') && host.ends_with(']'))  // "[192.0.2.1]"
+    return std::ranges::all_of(host.substr(1, host.size() - 2), [](unsigned char letter) {
+      return std::isalnum(letter) || letter == '.' || letter == ':';
+    });
   const auto isOfHost = [](unsigned char letter) {
     return letter >= 0x80 || std::isalnum(letter) || letter == '-' || letter == '_' ||
            letter == '.';

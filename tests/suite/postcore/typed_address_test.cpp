@@ -34,6 +34,7 @@ TEST(TypedAddresses, AreUnderstoodAsPeopleCopyThem) {
                 "Bob|bob@example.org;|ann@example.org;"},
                {"Bob Miller [mailto:bob@example.org]", "Bob Miller|bob@example.org;"},
                {"bob@[192.0.2.1]", "|bob@[192.0.2.1];"},
+               {"bob@[192.0.2.1] ann@[192.0.2.2]", "?"},
                {"bob@example.organn@example.org", "?"},
                {"bob@example.org|ann@example.org", "?"},
                {"Bob <bob@example.org> Ann <ann@example.org>", "?"},
