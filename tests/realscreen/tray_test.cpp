@@ -177,3 +177,12 @@ TEST(Tray, NewsComesAsANotificationWhereNoTrayShowsIt) {
   platform::callScreen([] {});
   EXPECT_EQ(host.shown(), "");
 }
+
+// The toolkit alone would wait for it without end.
+TEST(Tray, ProgramsStartWhileTheHostsBusHangs) {
+  const HostNotifications host;
+  host.hang(true);
+  const OtherProgram calculator("Switching.DISABLED_AnotherFirmsProgram");
+  EXPECT_TRUE(pumpUntil([] { return person::activeTitle() == "Calculator"; }));
+  host.hang(false);
+}

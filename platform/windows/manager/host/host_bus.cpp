@@ -22,7 +22,7 @@ bool isBusSilent() {
   while (state == 0 && Clock::now() < end) {
     const auto rest = std::chrono::duration_cast<std::chrono::microseconds>(end - Clock::now());
     const int done = sd_bus_process(bus, nullptr);
-    if (done == 0) sd_bus_wait(bus, static_cast<std::uint64_t>(std::max<long>(0, rest.count())));
+    if (done == 0 && rest.count() > 0) sd_bus_wait(bus, static_cast<std::uint64_t>(rest.count()));
     state = done < 0 ? done : sd_bus_is_ready(bus);
   }
   sd_bus_close_unref(bus);
