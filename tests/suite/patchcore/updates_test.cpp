@@ -196,6 +196,7 @@ TEST_F(Updater, TakesAnUpdateBack) {
 TEST_F(Updater, GoesOnWithAnUndoThatWasBrokenOffBeforeItsInstallation) {
   setDue(100'000);
   set("UndoWanted", DWORD{1});
+  set("UserActNo", DWORD{1});  // what is taken back was half installed
   server().before = version("old 1");
   start();
   ASSERT_TRUE(does(CChThread::actionUndo));

@@ -74,7 +74,7 @@ void CUpdate::RunUndo() {
   if (IsUndoing()) {
     FinishInstallation();
   } else if (Init()) {
-    if (GetNo() && !CheckIfInstalling()) {
+    if (GetNo() && !CheckIfInstalling() && !IsUndoWanted()) {
       DropOlderDownload();
       SetCanUndo(m_pSession->CanUndo());
     } else {
