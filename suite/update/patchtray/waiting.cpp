@@ -39,16 +39,16 @@ static bool hasFlag(LPCSTR flag) {
   });
 }
 
-bool isUpdateUnfinished() {
-  return hasFlag("Installing") || hasFlag("Downloading") || hasFlag("UndoWanted");
-}
+static bool isHalfInstalled() { return hasFlag("Installing") || hasFlag("UndoWanted"); }
 
-// An update goes on within seconds after it has started the program anew, but one that the person
-// has refused waits for days.
+bool isUpdateUnfinished() { return isHalfInstalled() || hasFlag("Downloading"); }
+
+// An update or its undo goes on within seconds after the program has started anew, but one that the
+// person has refused waits for days.
 void waitForUpdater() {
   constexpr DWORD interval = 1000;
   constexpr int longestPause = 15;  // intervals
-  for (int pause = 0; pause < longestPause && (isAtWork() || hasFlag("Installing")); ++pause) {
+  for (int pause = 0; pause < longestPause && (isAtWork() || isHalfInstalled()); ++pause) {
     if (isAtWork()) pause = 0;
     SleepAndDispatch(interval);
   }

@@ -69,6 +69,10 @@ TEST_F(TrayProgram, IsLeftItsTimeWhileItShowsSomething) {
     const Program patient(program(), question);
     EXPECT_FALSE(waitFor([&] { return !patient.runs(); }, std::chrono::seconds(2)));
   }
+  basekit::writeValue(HKEY_LOCAL_MACHINE, CString(basekit::versionKey) + "\\Components\\Demo",
+                      "UndoWanted", DWORD{1});
+  const Program patient(program(), question);  // it begins in a moment
+  EXPECT_FALSE(waitFor([&] { return !patient.runs(); }, std::chrono::seconds(2)));
   EXPECT_TRUE(basekit::askProgramsToEnd());
 }
 
