@@ -3,6 +3,7 @@
 #include <QAuthenticator>
 #include <QContextMenuEvent>
 #include <QJsonObject>
+#include <QPageLayout>
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
@@ -826,14 +827,20 @@ void EnginePage::followSaving(QWebEngineDownloadRequest& download) {
 
 void EnginePage::print(const QString& hostPath, bool landscape, bool letter,
                        std::function<void(bool)> done) {
-  if (!web_) return done(false);
-  if (!web_->mayShowDocument())
-    return PageCopies::print(*web_, hostPath, landscape, letter, std::move(done));
-  // The engine would print its viewer with all buttons.
-  call(0, "kind", {}, [=, this, page = QPointer(web_)](const auto& kind) {
-    if (!page || page != web_) return done(false);
-    if (kind && kind->toString() == "application/pdf") return page->fetchDocument(hostPath, done);
-    PageCopies::print(*page, hostPath, landscape, letter, done);
+  constexpr double margin = 15;  // millimetres
+  const QPageLayout paper(QPageSize(letter ? QPageSize::Letter : QPageSize::A4),
+                          landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
+                          QMarginsF(margin, margin, margin, margin), QPageLayout::Millimeter);
+  // The engine makes a wide page smaller, down to two of its pixels for a point, and cuts the rest.
+  const int widest = 2 * static_cast<int>(paper.paintRect(QPageLayout::Point).width());
+  call(0, "fitToPaper", {widest}, [=, this, page = QPointer(web_)](const auto&) {
+    // The engine would print its viewer of documents with all buttons.
+    call(0, "kind", {}, [=, this](const auto& kind) {
+      if (!page || page != web_) return done(false);
+      const bool isDocument = kind && kind->toString() == "application/pdf";
+      if (isDocument && page->mayShowDocument()) return page->fetchDocument(hostPath, done);
+      PageCopies::print(*page, hostPath, paper, done);
+    });
   });
 }
 

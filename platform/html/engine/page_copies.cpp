@@ -1,7 +1,6 @@
 #include "platform/html/engine/page_copies.h"
 
 #include <QFile>
-#include <QPageLayout>
 #include <QPointer>
 #include <QSaveFile>
 
@@ -75,19 +74,15 @@ void PageCopies::follow(QWebEngineDownloadRequest& download, const Host& host) {
   });
 }
 
-void PageCopies::print(WebPage& page, const QString& hostPath, bool landscape, bool letter,
+void PageCopies::print(WebPage& page, const QString& hostPath, const QPageLayout& paper,
                        std::function<void(bool)> done) {
-  constexpr double margin = 15;  // millimetres
-  const QPageLayout layout(QPageSize(letter ? QPageSize::Letter : QPageSize::A4),
-                           landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
-                           QMarginsF(margin, margin, margin, margin), QPageLayout::Millimeter);
   page.printToPdf(
       [hostPath, done = std::move(done)](const QByteArray& document) {
         QSaveFile file(hostPath);
         done(!document.isEmpty() && file.open(QIODevice::WriteOnly) &&
              file.write(document) == document.size() && file.commit());
       },
-      layout);
+      paper);
 }
 
 }  // namespace platform::html

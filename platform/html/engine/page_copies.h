@@ -1,6 +1,7 @@
 // What is made of a page outside it: files, its source, a document for the printer.
 #pragma once
 
+#include <QPageLayout>
 #include <QWebEngineDownloadRequest>
 #include <functional>
 #include <map>
@@ -23,7 +24,7 @@ class PageCopies {
   void saveWithPictures(WebPage& page, const QString& hostPath, const QString& importedStyles);
   void source(WebPage& page, std::function<void(const QString&)> done);
   void follow(QWebEngineDownloadRequest& download, const Host& host);  // that one of these began
-  static void print(WebPage& page, const QString& hostPath, bool landscape, bool letter,
+  static void print(WebPage& page, const QString& hostPath, const QPageLayout& paper,
                     std::function<void(bool)> done);
 
  private:

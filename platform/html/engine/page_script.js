@@ -359,6 +359,20 @@
     }
   };
 
+  // ---- Paper ----------------------------------------------------------------------------------
+  // Beside the page's own, so that no copy of the page has it.
+  const paperStyle = new CSSStyleSheet();
+  // How much room the page takes if it is offered no more than this.
+  const widthWithin = (offered) => {
+    const scroller = document.scrollingElement ?? document.documentElement;
+    const surplus = Math.max(0, scroller.clientWidth - offered);
+    if (!document.adoptedStyleSheets.includes(paperStyle))
+      document.adoptedStyleSheets = [...document.adoptedStyleSheets, paperStyle];
+    paperStyle.replaceSync(
+        `html { overflow-wrap: break-word; margin-inline-start: ${surplus}px !important }`);
+    return scroller.scrollWidth - surplus;
+  };
+
   // ---- What the program may call --------------------------------------------------------------
   const functions = {
     all: () => keep(Array.from(document.querySelectorAll('*'))),
@@ -399,6 +413,14 @@
     },
 
     kind: () => document.contentType,
+    // Paper can't be scrolled: long words break, and what is too wide becomes smaller. If nobody
+    // could read it then, the rest of the page stays as it is.
+    fitToPaper: (widest) => {
+      const smallest = 0.7;
+      const zoom = widest / widthWithin(widest);
+      const change = zoom < 1 && zoom >= smallest ? `zoom: ${zoom}` : '';
+      paperStyle.replaceSync(`@media print { html { overflow-wrap: break-word; ${change} } }`);
+    },
     // For a copy of the page. The addresses in them are whole, and other letters than those of
     // ASCII written so that they suit each code page.
     importedStyles: () => {

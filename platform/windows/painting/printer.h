@@ -29,6 +29,7 @@ inline constexpr DWORD DM_COPIES = 0x100;
 inline constexpr SHORT DMORIENT_PORTRAIT = 1;
 inline constexpr SHORT DMORIENT_LANDSCAPE = 2;
 inline constexpr SHORT DMPAPER_LETTER = 1;
+inline constexpr SHORT DMPAPER_A4 = 9;
 
 struct DOCINFO {
   int cbSize;

@@ -1,5 +1,9 @@
 // The common dialogs, worked as a person does.
+#include <filesystem>
+#include <fstream>
+
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "platform/kernel/profile.h"
 #include "platform/windows/framework/framework.h"
 #include "tests/platform/windows/test_window.h"
@@ -62,7 +66,8 @@ TEST_F(FileDialog, BeginsInTheDocumentsAndThenWhereTheLastFileWas) {
 }
 
 TEST_F(FileDialog, TakesFilesWhosePathsHaveManyBytes) {
-  const CString name = "Протокол заседания комиссии по вопросам благоустройства от 14 мая 2024 года";
+  const CString name =
+      "Протокол заседания комиссии по вопросам благоустройства от 14 мая 2024 года";
   const CString folder = "C:\\" + name, path = folder + "\\" + name + ".txt";
   ASSERT_TRUE(CreateDirectory(folder, nullptr));
   CFile(path, CFile::modeCreate | CFile::modeWrite).Write("x", 1);
@@ -347,6 +352,23 @@ TEST(PrintDialog, KnowsThePrintersOfWinIni) {
   EXPECT_EQ(print.GetDeviceName(), "Hall");
   EXPECT_EQ(print.GetPortName(), "LPT2:");
   EXPECT_EQ(print.GetCopies(), 2);
+}
+
+// "lpoptions" is how the host tells it.
+TEST(PrintDialog, TakesThePaperThatLiesInThePrinter) {
+  const std::string folder = platform::hostPath("C:\\"), program = folder + "/lpoptions";
+  std::ofstream(program) << "#!/bin/sh\n[ \"$1 $3\" = '-p -l' ] || exit 1\ncase $2 in\n"
+                            "Office) echo 'PageSize/Media Size: Letter *A4 A5' ;;\n"
+                            "\"Ann's\") echo 'PageSize/Media Size: *Letter A4 A5' ;;\nesac\n";
+  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+  platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
+  CPrintDialog print(FALSE);
+  for (const auto& [printer, paper] :
+       {std::pair("Office", DMPAPER_A4), {"Ann's", DMPAPER_LETTER}}) {
+    WriteProfileString("windows", "device", CString(printer) + ",WINSPOOL,LPT1:");
+    ASSERT_TRUE(print.GetDefaults());
+    EXPECT_EQ(print.GetDevMode()->dmPaperSize, paper) << printer;
+  }
 }
 
 TEST(FolderDialog, BeginsWhereTheCallerWantsAndGivesThePath) {

@@ -3,6 +3,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <regex>
 
 #include "platform/com/module.h"
 #include "platform/kernel/files/host_file.h"
@@ -345,6 +346,19 @@ TEST(PageCommands, AHiddenPageIsPrintedWithoutAQuestion) {
   }));
   EXPECT_THAT(platform::readHostFile(folder + "/words").value_or(""),
               testing::HasSubstr("/Garden party"));
+  // The engine cuts what is much wider than the paper. Where links are stands in the document.
+  server.write("wide.htm",
+               "<table width=1400><tr><td>Left<td align=right><a href=a.htm>Right</a></table>");
+  ASSERT_TRUE(host.show(server.address("/wide.htm")));
+  host.browser->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_DONTPROMPTUSER, nullptr, nullptr);
+  std::smatch link;
+  std::string wide;
+  ASSERT_TRUE(platform::test::pumpUntil([&] {
+    wide = platform::readHostFile(folder + "/printed.pdf").value_or("");
+    return std::regex_search(wide, link, std::regex(R"(/Rect \[\S+ \S+ (\S+) )"));
+  }));
+  constexpr double paperWidth = 595, margin = 42;  // points
+  EXPECT_LE(std::stod(link[1]), paperWidth - margin);
   // A document that the engine shows in its viewer is printed without that.
   const std::string document =
       "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"

@@ -1,3 +1,5 @@
+#include <QLocale>
+
 #include "platform/kernel/memory.h"
 #include "platform/kernel/profile.h"
 #include "platform/windows/framework/dialogs/common_dialogs.h"
@@ -86,22 +88,42 @@ class Locked {
 
 }  // namespace
 
+// What one of the host's programs says, line by line.
+static std::vector<CString> linesOf(const CString& command) {
+  std::vector<CString> lines;
+  FILE* const output = ::popen("LC_ALL=C " + command + " 2>/dev/null", "r");
+  if (!output) return lines;
+  char text[4096];
+  while (std::fgets(text, sizeof text, output)) {
+    lines.emplace_back(text);
+    lines.back().TrimRight();
+  }
+  ::pclose(output);
+  return lines;
+}
+
 // Those of the host, its usual one first.
 static std::vector<CString> hostPrinters() {
   std::vector<CString> names;
-  FILE* const list = ::popen("LC_ALL=C lpstat -d -e 2>/dev/null", "r");
-  if (!list) return names;
   constexpr char usual[] = "system default destination: ";
-  char text[300];
-  while (std::fgets(text, sizeof text, list)) {
-    CString line = text;
-    line.TrimRight();
+  for (CString line : linesOf("lpstat -d -e")) {
     if (line.Left(sizeof usual - 1) == usual) line = line.Mid(sizeof usual - 1);
     // Names have no blanks, what else is told has.
     if (!line.IsEmpty() && line.Find(' ') < 0) names.push_back(line);
   }
-  ::pclose(list);
   return names;
+}
+
+// What lies in the printer. The host marks it in the list of sizes; else it is the country's.
+static SHORT paperIn(CString printer) {
+  printer.Replace("'", "'\\''");
+  for (const CString& line : linesOf("lpoptions -p '" + printer + "' -l")) {
+    if (line.Left(9) != "PageSize/") continue;
+    if (line.Find("*Letter") >= 0) return DMPAPER_LETTER;
+    if (line.Find("*A4") >= 0) return DMPAPER_A4;
+  }
+  const bool isMetric = QLocale::system().measurementSystem() != QLocale::ImperialUSSystem;
+  return isMetric ? DMPAPER_A4 : DMPAPER_LETTER;
 }
 
 std::vector<Printer> platform::printers() {
@@ -154,10 +176,10 @@ void CPrintDialog::Take(const Printer& printer) {
     mode->dmSize = sizeof(DEVMODE);
     mode->dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES;
     mode->dmOrientation = DMORIENT_PORTRAIT;
-    mode->dmPaperSize = DMPAPER_LETTER;
     mode->dmCopies = 1;
   }
   const Locked<DEVMODE> mode(m_pd.hDevMode);
+  mode->dmPaperSize = paperIn(printer.name);
   std::memset(mode->dmDeviceName, 0, CCHDEVICENAME);
   printer.name.view().copy(mode->dmDeviceName, CCHDEVICENAME - 1);
 }
