@@ -39,7 +39,8 @@ class PageDrag : public testing::Test {
         " ondragstart=\"event.dataTransfer.setData('text/plain', 'card')\">Card</p>"
         "<p id=column ondragover='event.preventDefault()' ondrop=\"event.preventDefault();"
         " const {files} = event.dataTransfer; document.title = files.length ? files[0].name"
-        " : event.dataTransfer.getData('text/plain')\">Column</p>");
+        " : event.dataTransfer.getData('text/plain')\">Column</p>"
+        "<p id=coin draggable=true ondragend=\"document.title='Over'\">Coin</p>");
     ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
     // The engine keeps the mouse from a page that isn't drawn.
     person::meanwhile([&] {
@@ -120,4 +121,12 @@ TEST_F(PageDrag, LeavesTheMouseWhenItsWindowCloses) {
   person::meanwhile([&] { person::does("mouseup 1"); });
   person::clicks(next);
   EXPECT_TRUE(pumpUntil([&] { return next.count(WM_LBUTTONDOWN) > 0; }));
+}
+
+// The program, and with it the engine, hears of the press only now.
+TEST_F(PageDrag, EndsWhenTheButtonIsUpBeforeItBegins) {
+  const POINT coin = host.placeOf("coin");
+  person::does(person::at(coin) + "mousedown 1 " + person::at({coin.x + 8, coin.y}) +
+               person::at({coin.x + 16, coin.y}) + "mouseup 1");
+  EXPECT_TRUE(pumpUntil([&] { return host.title() == "Over"; })) << host.title();
 }

@@ -7,6 +7,7 @@
 #include <QDeadlineTimer>
 #include <QDrag>
 #include <QDragEnterEvent>
+#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
@@ -126,8 +127,10 @@ void PageView::watchDrag(QObject* child) {
   QMetaObject::invokeMethod(
       this,
       [this, child = QPointer(child)] {
-        if (qobject_cast<QDrag*>(child.data()))
-          connect(child, &QObject::destroyed, this, dragEnded);  // maybe with the view
+        if (!qobject_cast<QDrag*>(child.data())) return;
+        connect(child, &QObject::destroyed, this, dragEnded);  // maybe with the view
+        // The person has let go before: the host would wait for that until the next click.
+        if (QGuiApplication::mouseButtons() == Qt::NoButton) QDrag::cancel();
       },
       Qt::QueuedConnection);
 }
