@@ -359,7 +359,8 @@ TEST(PrintDialog, TakesThePaperThatLiesInThePrinter) {
   const std::string folder = platform::hostPath("C:\\"), program = folder + "/lpoptions";
   std::ofstream(program) << "#!/bin/sh\n[ \"$1 $3\" = '-p -l' ] || exit 1\ncase $2 in\n"
                             "Office) echo 'PageSize/Media Size: Letter *A4 A5' ;;\n"
-                            "\"Ann's\") echo 'PageSize/Media Size: *Letter A4 A5' ;;\nesac\n";
+                            "\"Ann's\") echo 'PageSize/Media Size: *Letter A4 A5' ;;\n"
+                            "Off) exec sleep infinity ;;\nesac\n";
   std::filesystem::permissions(program, std::filesystem::perms::owner_all);
   platform::setHostVariable("PATH", folder + ":" + getenv("PATH"));
   CPrintDialog print(FALSE);
@@ -369,6 +370,8 @@ TEST(PrintDialog, TakesThePaperThatLiesInThePrinter) {
     ASSERT_TRUE(print.GetDefaults());
     EXPECT_EQ(print.GetDevMode()->dmPaperSize, paper) << printer;
   }
+  WriteProfileString("windows", "device", "Off,WINSPOOL,LPT1:");
+  EXPECT_TRUE(print.GetDefaults()) << "it is switched off";
 }
 
 TEST(FolderDialog, BeginsWhereTheCallerWantsAndGivesThePath) {

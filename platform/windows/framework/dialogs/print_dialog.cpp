@@ -88,10 +88,11 @@ class Locked {
 
 }  // namespace
 
-// What one of the host's programs says, line by line.
+// What one of the host's programs says, line by line. Some ask the printer itself, which may be
+// off.
 static std::vector<CString> linesOf(const CString& command) {
   std::vector<CString> lines;
-  FILE* const output = ::popen("LC_ALL=C " + command + " 2>/dev/null", "r");
+  FILE* const output = ::popen("LC_ALL=C timeout 5 " + command + " 2>/dev/null", "r");
   if (!output) return lines;
   char text[4096];
   while (std::fgets(text, sizeof text, output)) {
