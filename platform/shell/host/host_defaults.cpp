@@ -218,14 +218,28 @@ constexpr char takeFiles[] = R"(  files=${1#'mailto:?subject=&body=&attachment='
     done
 )";
 
+// KDE's file manager writes such an address itself, with each file's own address in it.
+constexpr char takeFilesOfManager[] = R"(if [ "/proc/$PPID/exe" -ef /usr/bin/dolphin ] &&
+    [ "${1#'mailto:?attach=file:///'}" != "$1" ]; then
+  parts=${1#'mailto:?'}
+  set --
+  while [ "$parts" ]; do
+    part=${parts%%'&'*}
+    [ "${part#attach=file:///}" = "$part" ] || set -- "$@" "${part#attach=}"
+    parts=${parts#"$part"}
+    parts=${parts#'&'}
+  done
+)";
+
 // What it starts leaves the service's session, else the next call would not count.
-std::string filesOfMailService(const std::vector<std::string>& opening) {
+std::string filesOfHost(const std::vector<std::string>& opening) {
   const Command sending = mailCommand("send");
   if (sending.program.empty()) return {};
   const std::string start = "exec setsid --fork ";
-  return std::string(serviceCheck) + "if isFromMailService; then\n" + takeFiles + "    " + start +
-         scriptLine(hostCommand(sending, filesWord)) + "  fi\n  " + start + scriptLine(opening) +
-         "fi\n";
+  const std::string send = start + scriptLine(hostCommand(sending, filesWord));
+  return std::string(takeFilesOfManager) + "  " + send + "fi\n" + serviceCheck +
+         "if isFromMailService; then\n" + takeFiles + "    " + send + "  fi\n  " + start +
+         scriptLine(opening) + "fi\n";
 }
 
 // Nothing when the registry names no program of this desktop.
@@ -238,7 +252,7 @@ std::optional<HostEntry> entryFor(const Kind& kind) {
   if (std::ranges::count(entry.command, addressWord) == 0) entry.command.push_back(addressWord);
   const bool isMail = kind.scheme == std::string_view("mailto");
   entry.starter = makeStarter(std::string("open-") + kind.scheme, entry.command,
-                              isMail ? filesOfMailService(entry.command) : "");
+                              isMail ? filesOfHost(entry.command) : "");
   entry.icon = hostIcon(command.program, 0, std::string(kind.scheme));
   std::string types;
   for (const Choice& choice : choices)

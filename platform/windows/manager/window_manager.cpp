@@ -55,6 +55,7 @@ ViewLook lookOf(const Window& window, SIZE smallest) {
               ((window.exStyle & WS_EX_TOOLWINDOW) || (window.owner && !isAlone));
   look.dialog = look.tool && window.owner && !(window.exStyle & WS_EX_TOOLWINDOW);
   look.topmost = window.exStyle & WS_EX_TOPMOST;
+  look.enabled = !(window.style & WS_DISABLED);
   look.title = window.text;
   return look;
 }
@@ -131,7 +132,9 @@ class ScreenWindowSystem : public WindowSystem {
       if (window->style & (WS_VSCROLL | WS_HSCROLL))  // bars look like their window
         invalidate(window, QRegion(toQRect(window->window)), true, true, ChildrenToo::none);
     }
-    if (IsWindowEnabled(window->handle)) return;
+    const bool enabled = IsWindowEnabled(window->handle);
+    if (!window->parent && !window->messageOnly) enableView(window->handle, enabled);
+    if (enabled) return;
     releaseCaptureOf(window->handle);
     const HWND focus = GetFocus();
     if (focus && (focus == window->handle || IsChild(window->handle, focus))) moveFocus(nullptr);

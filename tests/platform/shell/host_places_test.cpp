@@ -182,10 +182,12 @@ TEST_F(HostPlaces, TheMailProgramShowsTheMailAndSendsFiles) {
               HasSubstr("X-XFCE-Commands=setsid --fork \"%B\" \"/mailbox\"\n"));
 }
 
-// By way of the host's mail service. A page may name files in the same words.
-TEST_F(HostPlaces, FilesComeWithAMailAddressOnlyFromTheHostsMailService) {
-  const std::string home = getenv("HOME"), service = home + "/service";
-  std::filesystem::copy_file("/bin/sh", service);
+// By way of the host's mail service or from its file manager. A page may name files in the same
+// words.
+TEST_F(HostPlaces, FilesComeWithAMailAddressOnlyFromTheHost) {
+  const std::string home = getenv("HOME"), service = home + "/service", manager = home + "/manager";
+  for (const std::string& program : {service, manager})
+    std::filesystem::copy_file("/bin/sh", program);
   platform::replaceHostFile(platform::hostPath("C:\\My Tools\\tool.exe"),
                             "#!/bin/sh\nprintf '%s\\n' \"$@\"\n", 0700);
   RegSetValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Clients\\Mail\\Tool\\shell\\send\\command", REG_SZ,
@@ -193,26 +195,37 @@ TEST_F(HostPlaces, FilesComeWithAMailAddressOnlyFromTheHostsMailService) {
   choose("mailto", "\"C:\\My Tools\\tool.exe\" \"%1\"");
   const std::string starter = platform::sessionFile("open-mailto");
   std::string script = read(starter);
-  const std::string real = "/usr/libexec/xdg-desktop-portal-gtk";
-  ASSERT_THAT(script, HasSubstr(real));
-  platform::replaceHostFile(starter, script.replace(script.find(real), real.size(), service), 0700);
+  for (const auto& [real, played] :
+       {std::pair<std::string, std::string>{"/usr/libexec/xdg-desktop-portal-gtk", service},
+        {"/usr/bin/dolphin", manager}}) {
+    ASSERT_THAT(script, HasSubstr(real));
+    script.replace(script.find(real), real.size(), played);
+  }
+  platform::replaceHostFile(starter, script, 0700);
 
   const std::string rose = home + "/First rose & 100%.jpg", odd = home + "/a&attachment=/plan.txt";
   std::filesystem::create_directory(home + "/a&attachment=");
   for (const std::string& file : {rose, odd}) platform::replaceHostFile(file, "x", 0600);
   const std::string files = "mailto:?subject=&body=&attachment=" + rose + "&attachment=" + odd,
-                    letter = "mailto:bob@example.org?subject=Hello&body=&attachment=" + rose;
+                    letter = "mailto:bob@example.org?subject=Hello&body=&attachment=" + rose,
+                    cake = "file:///home/anna/Peach cake %26 100%25.txt", plan = "file:///plan.txt",
+                    managed = "mailto:?attach=" + cake + "&attach=/o:web&attach=" + plan,
+                    addressed = "mailto:bob@example.org?attach=" + cake;
   // None of them ends before what it has called.
   const std::string call = " -c '\"$@\"; true' call ",
                     fromService = "setsid '" + service + "'" + call,
-                    fromAnother = fromService + "/bin/sh" + call;
+                    fromAnother = fromService + "/bin/sh" + call,
+                    fromManager = "'" + manager + "'" + call;
   const struct {
     std::string caller, address, arrives;
   } calls[] = {{fromService, files, "/attach\n" + rose + "\n" + odd + "\n"},
                {fromService, letter, letter + "\n"},
                {"", files, files + "\n"},
                {"setsid ", files, files + "\n"},
-               {fromAnother, files, files + "\n"}};
+               {fromAnother, files, files + "\n"},
+               {fromManager, managed, "/attach\n" + cake + "\n" + plan + "\n"},
+               {fromManager, addressed, addressed + "\n"},
+               {fromManager + "/bin/sh" + call, managed, managed + "\n"}};
   for (const auto& [caller, address, arrives] : calls)
     EXPECT_EQ(outputOf(caller + "'" + starter + "' '" + address + "'"), arrives) << caller;
 }

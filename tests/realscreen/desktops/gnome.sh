@@ -47,10 +47,12 @@ write() {
   local letter
   while read -r -N 1 letter; do press "$letter"; done < <(printf %s "$1")
 }
-press() {
+key() {
   shell "const name = '$1'; const value = name.length == 1 ? name.charCodeAt(0) : imports.gi.Clutter['KEY_' + name];
-    for (const down of [1, 0]) global.keys.notify_keyval(global.now(), value, down)" >/dev/null
+    for (const down of [$2]) global.keys.notify_keyval(global.now(), value, down)" >/dev/null
 }
+press() { key "$1" "1, 0"; }
+press_alt() { key Alt_L 1; press "$1"; key Alt_L 0; }
 
 # Which monitors are on: "x, connector, mode" of each.
 use_monitors() {

@@ -36,6 +36,7 @@ END
 look() { import -window root "$own/$1.png"; }
 click() { xdotool mousemove "$1" "$2" click "${3:-1}"; }
 press() { xdotool key "$1"; }
+press_alt() { xdotool keydown alt sleep .1 key "$1" sleep .1 keyup alt; }
 agree() { press y; }  # to what the suite asks at log-out
 write() { xdotool type "$1"; }
 drag() {

@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "platform/kernel/system.h"
+#include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/host_reservation.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
@@ -82,6 +83,15 @@ Qt::WindowFlags flagsFor(const ViewLook& look) {
   return flags;
 }
 
+// Alt+Tab of some hosts leads from a dialog to the window that waits for it. That one hands back to
+// the dialog, and nobody would ever get any further.
+void offerToSwitcher(const QWidget& view, bool offer) {
+  constexpr char leftOut[] = "_KDE_NET_WM_STATE_SKIP_SWITCHER";
+  if (!hostSupports(leftOut)) return;
+  askHost(static_cast<std::uint32_t>(view.winId()), "_NET_WM_STATE", offer ? 0 : 1,
+          hostAtom(leftOut));
+}
+
 void needScreen() {
   if (!isWithoutScreen()) return;
   std::fputs("quorvanta: no screen was found; start it from a desktop session\n", stderr);
@@ -148,6 +158,7 @@ void showView(HWND window, std::shared_ptr<Surface> surface, const ViewLook& loo
     const bool isSeen = isOnScreen(look.place.area);
     if (isSeen) needScreen();
     view->setVisible(isSeen);
+    if (isSeen && !look.enabled) offerToSwitcher(*view, false);
     grabMouseFor(window, *view);
     view->hostPlace().tellSizes();
   });
@@ -167,6 +178,12 @@ void raiseView(HWND window) {
 }
 void lowerView(HWND window) {
   if (hasDesktop()) withView(window, [](ScreenView& view) { view.lower(); });
+}
+void enableView(HWND window, bool enabled) {
+  if (!hasDesktop()) return;
+  withView(window, [enabled](ScreenView& view) {
+    if (view.isVisible()) offerToSwitcher(view, enabled);
+  });
 }
 void titleView(HWND window, const std::string& title) {
   withView(window, [title](ScreenView& view) { view.setWindowTitle(hostText(title)); });

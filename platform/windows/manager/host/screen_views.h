@@ -30,6 +30,7 @@ struct ViewLook {
   bool dialog = false;  // stands over its owner, and hosts give it the keyboard as they should
   bool topmost = false;
   bool activate = false;
+  bool enabled = true;
   HWND owner;
   std::string title;
 };
@@ -39,6 +40,7 @@ void moveView(HWND window, ViewPlace place);
 void raiseView(HWND window);
 void lowerView(HWND window);
 void activateView(HWND window);
+void enableView(HWND window, bool enabled);
 void titleView(HWND window, const std::string& title);
 void iconView(HWND window, const QImage& icon);
 void minimizeView(HWND window);
