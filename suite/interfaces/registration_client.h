@@ -34,6 +34,10 @@ enum VeltResult : LONG {
   veltNoEncryption = -7,  // the server refused it
 };
 
+// The server's word for the state of those who live where there are none. Saved profiles leave it
+// out.
+inline constexpr char noState[] = "XX";
+
 struct IVelt : IDispatch {
   static constexpr IID interfaceId = platform::guid("{F88A5FCF-DACB-11D2-AED5-00105AC69454}");
   // Ends the transaction; its thread and result can still be asked for.

@@ -115,7 +115,7 @@ bool CMailboxesPage::Retrieve(CProfile& account) {
   const CWaitCursor wait;
   // What can't be read must not replace the profile.
   if (!account.SerializeEx(1)) return false;
-  if (account.GetSTR(CProfile::State, TRUE) == "XX") account.SetSTR(CProfile::State, "", TRUE);
+  if (account.GetSTR(CProfile::State, TRUE) == noState) account.SetSTR(CProfile::State, "", TRUE);
   if (account.Save() != 0) return false;
   account.SetDefault();
   CLocation location(CLocation::GetDefault());

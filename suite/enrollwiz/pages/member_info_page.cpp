@@ -5,6 +5,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/enrollwiz/account/setup_status.h"
 #include "suite/interfaces/enrollwiz.h"
+#include "suite/interfaces/registration_client.h"
 
 IMPLEMENT_DYNCREATE(CMemberInfoPage, CWizardPage)
 IMPLEMENT_DYNCREATE(CMemberInfoUpdatePage, CWizardPage)
@@ -20,7 +21,6 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr DWORD northAmerica = 1;
-constexpr char noState[] = "XX";
 
 struct MemberField {
   int control;

@@ -255,7 +255,7 @@ void renewPhoneBookEntry(CProfile& profile, const CString& location) {
 
 LONG makeProfile(CProfile& profile, LONG type) {
   if (!profile.Validate()) return ERROR_CANCELLED;
-  if (profile.GetSTR(CProfile::State, TRUE) == "XX") profile.SetSTR(CProfile::State, "", TRUE);
+  if (profile.GetSTR(CProfile::State, TRUE) == noState) profile.SetSTR(CProfile::State, "", TRUE);
   if (theApp.m_bBypassDialing) profile.SetBOOL(CProfile::Dirty, TRUE);
   if (profile.GetName().IsEmpty()) profile.SetName(nullptr);
   if (profile.Save() != 0) return ERROR_CANCELLED;
