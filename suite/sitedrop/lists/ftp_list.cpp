@@ -112,18 +112,25 @@ void CFtpList::NewFolder() {
 }
 
 BOOL CFtpList::RenameItem(CFileData& item, const CString& name) {
-  if (FindFile(name) >= 0) {
-    CString text;
-    text.Format(CString(MAKEINTRESOURCE(IDS_RENAME_EXISTS)), item.m_strName.GetString());
-    EMessageBox(text, "Rename failed", MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+  BOOL isTaken = FindFile(name) >= 0;
+  if (!isTaken) {
+    const CSiteWork work(*this);
+    // Others may have put a file there since the list was read, and most servers would replace it.
+    CFileDataList there;
+    if (!work || name.Find('/') >= 0 || !m_pSite->List(GetFolder(), there) || !work) return FALSE;
+    isTaken = std::ranges::find(there, name, &CFileData::m_strName) != there.end();
+    const CString from = item.m_strPath, to = GetFolder() + name;
+    if (!isTaken) {
+      if (!m_pSite->Rename(from, to) || !work) return FALSE;
+      item.m_strName = name;
+      item.m_strPath = to;
+      return TRUE;
+    }
   }
-  const CString from = item.m_strPath, to = GetFolder() + name;
-  const CSiteWork work(*this);
-  if (!work || name.Find('/') >= 0 || !m_pSite->Rename(from, to) || !work) return FALSE;
-  item.m_strName = name;
-  item.m_strPath = to;
-  return TRUE;
+  CString text;
+  text.Format(CString(MAKEINTRESOURCE(IDS_RENAME_EXISTS)), item.m_strName.GetString());
+  EMessageBox(text, "Rename failed", MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
 }
 
 void CFtpList::MoveTo() {

@@ -349,6 +349,37 @@ TEST_F(WebSpaceWindow, ChangesFilesOnTheServer) {
   main_->DestroyWindow();
 }
 
+class WebSpaceServers : public WebSpaceWindow,
+                        public testing::WithParamInterface<FtpServer::Kind> {};
+INSTANTIATE_TEST_SUITE_P(Real, WebSpaceServers,
+                         testing::Values(FtpServer::vsftpd, FtpServer::pureftpd));
+
+TEST_P(WebSpaceServers, RenameFilesAndReplaceNone) {
+  const FtpServer server(GetParam());
+  server.write("Index.HTM", "page");
+  open(server);
+  CFtpList& list = remote_->GetList();
+  const auto rename = [&](const char* from, const std::string& to) {
+    list.SetItemState(-1, 0, LVIS_SELECTED);
+    list.SetItemState(list.FindFile(from), LVIS_SELECTED, LVIS_SELECTED);
+    list.Rename();
+    pump();
+    type(to + "\r");
+    pump();
+  };
+  rename("Index.HTM", "index.htm");
+  EXPECT_TRUE(pumpUntil([&] { return server.has("index.htm"); }));
+  rename("index.htm", "-my page's 1.htm");
+  EXPECT_TRUE(pumpUntil([&] { return server.has("-my page's 1.htm"); }));
+  // Put there since the list was read.
+  server.write("new.htm", "of somebody else");
+  answerBox("-my page's 1.htm could not be renamed.");
+  rename("-my page's 1.htm", "new.htm");
+  EXPECT_EQ(server.read("new.htm"), "of somebody else");
+  EXPECT_EQ(server.read("-my page's 1.htm"), "page");
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, EnterOpensWhatIsSelected) {
   const FtpServer server;
   server.write("docs/c", "c");
