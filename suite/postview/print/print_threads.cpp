@@ -84,9 +84,11 @@ BOOL CPrintQueueThread::AddJob(DWORD folder, DWORD message) {
 }
 
 void CPrintQueueThread::PrinterIsReady() {
+  const bool hasPrinter = !platform::printers().empty();
   {
     const CSingleLock lock(&m_lock, TRUE);
     m_bPrinterReady = TRUE;
+    if (!hasPrinter) m_jobs.clear();  // the person was told, and needn't be for each of them
   }
   WakeUp();
 }

@@ -1,6 +1,7 @@
 // Mail on paper: one message after the other, while the person goes on.
 #include <sys/stat.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 
@@ -93,4 +94,35 @@ TEST(Print, WhatWaitsCanBeGivenUp) {
   PostMessage(progressWindow(), WM_COMMAND, IDCANCEL, 0);
   EXPECT_TRUE(MailShell::idleUntil([] { return progressWindow() == nullptr; }));
   EXPECT_LT(paper.count(), 5u);
+}
+
+TEST(Print, ThatThereIsNoPrinterIsToldOnce) {
+  MailShell::prepare();
+  const Paper paper;
+  WriteProfileString("windows", "device", nullptr);
+  // The host has none when it is asked the first two times.
+  const std::string folder = hostPath("C:\\") + "/paper", asked = folder + "/asked";
+  std::ofstream(folder + "/lpstat") << "#!/bin/sh\necho >> '" << asked << "'\n[ $(wc -l < '"
+                                    << asked << "') -le 2 ] || echo Kitchen\n";
+  chmod((folder + "/lpstat").c_str(), 0755);
+  const MailShell shell;
+  const MessageWindow read = openMail(mailToMany());
+  ASSERT_TRUE(read.waitForText(readBody, "See above"));
+  std::atomic<bool> allWait = false;
+  platform::test::answer("There is no printer", [&](HWND dialog) {
+    allWait.wait(false);
+    EndDialog(dialog, IDOK);
+  });
+  for (int i = 0; i < 3; ++i) read.command(ID_FILE_PRINT);
+  allWait = true;
+  allWait.notify_all();
+  const auto timesAsked = [&] { return platform::readHostFile(asked).value_or("").size(); };
+  ASSERT_TRUE(MailShell::idleUntil([&] { return timesAsked() >= 2; }));
+  // A second question would stay unanswered. Once there is a printer, it gets only what comes next.
+  const MessageWindow next = openMail(newsletter());
+  EXPECT_TRUE(MailShell::idleUntil([&] {
+    if (timesAsked() == 2) next.command(ID_FILE_PRINT);
+    return paper.count() > 0;
+  }));
+  EXPECT_EQ(paper.names().find("A subject"), std::string::npos) << paper.names();
 }
