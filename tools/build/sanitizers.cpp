@@ -17,11 +17,12 @@ SETTING __tsan_default_options();
 // The web engine frees objects by their base classes.
 const char* __asan_default_options() { return "new_delete_type_mismatch=0"; }
 
-// They keep tables until the process ends, some of them out of sight. The last one forgets its
-// question to the host's session manager when that one goes without an answer.
+// They keep tables until the process ends, some of them out of sight. The session's library forgets
+// its question to the host when that one goes without an answer; the C library, where LOCPATH said
+// that it finds its languages.
 const char* __lsan_default_suppressions() {
   return "leak:libfontconfig\nleak:libdbus-1\nleak:libQt6WebEngine\nleak:libnss3\nleak:libnspr4\n"
-         "leak:SmcInteractRequest\n";
+         "leak:SmcInteractRequest\nleak:__argz_add_sep\n";
 }
 
 #ifdef __SANITIZE_ADDRESS__
