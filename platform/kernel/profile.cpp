@@ -58,9 +58,9 @@ DWORD changeProfile(LPCSTR file, Change change) {
     return ERROR_ACCESS_DENIED;
 
   std::string old;
-  Descriptor current;
+  UsedFile current;
   if (place->exists) {
-    current = Descriptor(open(place->host.c_str(), O_RDONLY | O_CLOEXEC));
+    current = UsedFile(open(place->host.c_str(), O_RDONLY | O_CLOEXEC));
     if (!current) return errorFromErrno(errno);
     if (const DWORD error = claimUse(current.number(), UseRead | UseWrite)) return error;
     auto content = readHostFile(place->host);

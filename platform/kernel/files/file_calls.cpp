@@ -25,15 +25,15 @@ BOOL finish(DWORD error) {
   return error == ERROR_SUCCESS;
 }
 
-DWORD openForUse(const Place& place, Descriptor& file) {
-  file = Descriptor(open(place.host.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
+DWORD openForUse(const Place& place, UsedFile& file) {
+  file = UsedFile(open(place.host.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
   return file ? ERROR_SUCCESS : errorFromErrno(errno);
 }
 
 DWORD remove(const Place& place) {
   if (place.drive->writeProtected) return ERROR_WRITE_PROTECT;
   if (place.isFolder() || isReadOnlyFile(place.status)) return ERROR_ACCESS_DENIED;
-  Descriptor file;
+  UsedFile file;
   if (place.isFile()) {
     if (const DWORD error = openForUse(place, file)) return error;
     if (const DWORD error = claimDeletion(file.number())) return error;
@@ -66,7 +66,7 @@ DWORD renamePlace(const std::string& from, const std::string& target, bool repla
 }
 
 // A file that is about to be replaced: nobody may use it, and it may not be read-only.
-DWORD claimReplacement(const Place& target, Descriptor& file) {
+DWORD claimReplacement(const Place& target, UsedFile& file) {
   if (target.isFolder() || isReadOnlyFile(target.status)) return ERROR_ACCESS_DENIED;
   if (const DWORD error = openForUse(target, file)) return error;
   return claimDeletion(file.number()) ? ERROR_SHARING_VIOLATION : ERROR_SUCCESS;
@@ -165,7 +165,7 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags, LastLink lastLink = Last
       (desktopsFolder().starts_with(from->host + "/") || isFolderInUse(from->host)))
     return ERROR_ACCESS_DENIED;
 
-  Descriptor source;
+  UsedFile source;
   if (from->isFile()) {
     if (const DWORD error = openForUse(*from, source)) return error;
     if (const DWORD error = claimUse(source.number(), UseDelete)) return error;
@@ -173,7 +173,7 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags, LastLink lastLink = Last
   if (isSamePlace(*from, *to)) return renamePlace(from->host, respelled(*to, toPath), true);
 
   const bool replace = flags & MOVEFILE_REPLACE_EXISTING;
-  Descriptor target;
+  UsedFile target;
   if (to->exists) {
     if (!replace) return ERROR_ALREADY_EXISTS;
     if (const DWORD error = claimReplacement(*to, target)) return error;
@@ -185,8 +185,8 @@ DWORD move(LPCSTR fromPath, LPCSTR toPath, DWORD flags, LastLink lastLink = Last
   if (error != ERROR_NOT_SAME_DEVICE || !(flags & MOVEFILE_COPY_ALLOWED)) return error;
   if (from->isFolder()) return ERROR_ACCESS_DENIED;
 
-  source = Descriptor();
-  target = Descriptor();
+  source = UsedFile();
+  target = UsedFile();
   if (const DWORD failure = moveToDrive(*from, fromPath, *to, replace)) return failure;
   // The source went with us read-only or not; so does its removal.
   if (isReadOnlyFile(from->status)) changeAttributes(from->host, FILE_ATTRIBUTE_NORMAL);
@@ -205,7 +205,7 @@ DWORD copy(LPCSTR fromPath, LPCSTR toPath, DWORD flags, CopyProgress progress) {
   if (const auto old = findPlace(toPath);
       old && old->isFile() && !(flags & COPY_FILE_FAIL_IF_EXISTS)) {
     if (old->drive->writeProtected) return ERROR_WRITE_PROTECT;
-    Descriptor claimed;
+    UsedFile claimed;
     if (const DWORD error = claimReplacement(*old, claimed)) return error;
     return copyIntoPlace(*source, facts, *old, true, progress);
   }

@@ -60,6 +60,14 @@ class Turn {
 
 }  // namespace
 
+UsedFile::~UsedFile() {
+  if (!*this) return;
+  struct flock claims {};
+  claims.l_type = F_UNLCK;
+  claims.l_start = firstLockByte;  // and all behind it
+  fcntl(number(), F_OFD_SETLK, &claims);
+}
+
 unsigned denialsOf(DWORD shareMode) {
   return (shareMode & FILE_SHARE_READ ? 0u : DenyRead) |
          (shareMode & FILE_SHARE_WRITE ? 0u : DenyWrite) |
@@ -120,7 +128,7 @@ bool isFolderInUse(const std::string& hostFolder) {
 std::shared_ptr<void> holdFileInUse(const std::string& path) {
   const std::string host = hostPath(path);
   if (host.empty()) return nullptr;
-  auto file = std::make_shared<Descriptor>(open(host.c_str(), O_RDONLY | O_CLOEXEC));
+  auto file = std::make_shared<UsedFile>(open(host.c_str(), O_RDONLY | O_CLOEXEC));
   const DWORD error =
       *file ? claimUse(file->number(), DenyWrite | RunsAsProgram) : errorFromErrno(errno);
   if (error == ERROR_SUCCESS) return file;

@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "platform/kernel/files/host_file.h"
 #include "platform/kernel/types.h"
 
 namespace platform {
@@ -22,7 +23,17 @@ enum FileUse : unsigned {
 // The denials that follow from a share mode.
 unsigned denialsOf(DWORD shareMode);
 
-// Notes the use as long as the descriptor (open for reading) is open. 0, or the error:
+// A file whose claims end when it is closed here. A program that is just being started has copies of
+// all descriptors for a moment, and would hold on to them.
+class UsedFile : public Descriptor {
+ public:
+  using Descriptor::Descriptor;
+  UsedFile(UsedFile&&) noexcept = default;
+  UsedFile& operator=(UsedFile&&) noexcept = default;
+  ~UsedFile();
+};
+
+// Notes the use as long as the file (open for reading) is open. 0, or the error:
 // ERROR_SHARING_VIOLATION when another use denies it or it denies another.
 DWORD claimUse(int descriptor, unsigned use);
 

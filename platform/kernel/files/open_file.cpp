@@ -7,7 +7,6 @@
 #include "platform/kernel/errors.h"
 #include "platform/kernel/files/drafts.h"
 #include "platform/kernel/files/file_attributes.h"
-#include "platform/kernel/files/file_use.h"
 #include "platform/kernel/letters.h"
 
 namespace platform {
@@ -50,7 +49,7 @@ bool isStillThere(int descriptor, const std::string& host) {
 
 }  // namespace
 
-OpenFile::OpenFile(Descriptor file, const Place& place, const Options& options)
+OpenFile::OpenFile(UsedFile file, const Place& place, const Options& options)
     : file_(std::move(file)),
       table_(place.table),
       drive_(place.drive),
@@ -66,7 +65,7 @@ OpenFile::~OpenFile() {
 }
 
 std::shared_ptr<OpenFile> OpenFile::openDevice(const Options& options) {
-  Descriptor file(::open("/dev/null", O_RDWR | O_CLOEXEC));
+  UsedFile file(::open("/dev/null", O_RDWR | O_CLOEXEC));
   if (!file) return fail(ERROR_FILE_NOT_FOUND);
   Options plain = options;
   plain.flagsAndAttributes = 0;
@@ -76,7 +75,7 @@ std::shared_ptr<OpenFile> OpenFile::openDevice(const Options& options) {
 std::shared_ptr<OpenFile> OpenFile::openDraftFor(const Place& target) {
   Place place = target;
   place.host = hostDraftOf(target.host);
-  Descriptor file(::open(place.host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+  UsedFile file(::open(place.host.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
   if (!file) return fail(errorFromErrno(errno));
   Options options;
   options.access = GENERIC_READ | GENERIC_WRITE;
@@ -120,7 +119,7 @@ std::shared_ptr<OpenFile> OpenFile::openOnce(LPCSTR name, const Options& options
       !existed || wants(options, GENERIC_WRITE) || options.disposition == CREATE_ALWAYS;
   const int flags = (writes ? O_RDWR : O_RDONLY) | (existed ? O_NOFOLLOW : O_CREAT | O_EXCL) |
                     O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
-  Descriptor file(::open(place->host.c_str(), flags, 0666));
+  UsedFile file(::open(place->host.c_str(), flags, 0666));
   changedMeanwhile = !file && errno == (existed ? ENOENT : EEXIST);
   if (!file) return fail(errorFromErrno(errno));
   const DWORD refused = claimUse(file.number(), useOf(options));

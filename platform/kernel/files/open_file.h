@@ -1,7 +1,7 @@
 // An open file behind a HANDLE, with its access rights and its share mode.
 #pragma once
 
-#include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/file_use.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/processes/objects.h"
 
@@ -36,7 +36,7 @@ class OpenFile : public KernelObject {
   bool mayWrite() const { return access_ & GENERIC_WRITE; }
 
  private:
-  OpenFile(Descriptor file, const Place& place, const Options& options);
+  OpenFile(UsedFile file, const Place& place, const Options& options);
   static std::shared_ptr<OpenFile> openDevice(const Options& options);
   static std::shared_ptr<OpenFile> openOnce(LPCSTR name, const Options& options,
                                             bool& changedMeanwhile);
@@ -45,7 +45,7 @@ class OpenFile : public KernelObject {
   template <class Put>
   DWORD put(DWORD size, DWORD& done, Put some);
 
-  Descriptor file_;
+  UsedFile file_;
   std::shared_ptr<const DriveTable> table_;
   const Drive* drive_;
   std::string host_;

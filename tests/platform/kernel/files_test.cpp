@@ -1,4 +1,5 @@
 #include <sys/resource.h>
+#include <sys/wait.h>
 
 #include <filesystem>
 
@@ -82,6 +83,20 @@ TEST(Files, RefusedOpeningLeavesTheContent) {
   EXPECT_EQ(errorOf(MoveFile(file.c_str(), "C:\\Temp\\other.txt")), ERROR_SHARING_VIOLATION);
   CloseHandle(reader);
   EXPECT_TRUE(DeleteFile(file.c_str()));
+}
+
+TEST(Files, AreFreeOnceTheyAreClosedAlsoWhileAProgramStarts) {
+  writeText(file, "Dear Ann");
+  const HANDLE writer = openFile(file, GENERIC_WRITE, 0);
+  const pid_t starting = fork();  // with copies of all descriptors
+  if (starting == 0) {
+    pause();
+    _exit(0);
+  }
+  CloseHandle(writer);
+  EXPECT_EQ(errorOfOpening(file, GENERIC_WRITE, 0, OPEN_EXISTING), 0u);
+  kill(starting, SIGKILL);
+  waitpid(starting, nullptr, 0);
 }
 
 TEST(Files, AFolderKeepsItsNameWhileAFileInItIsOpen) {
