@@ -112,6 +112,7 @@ void CFtpList::NewFolder() {
 }
 
 BOOL CFtpList::RenameItem(CFileData& item, const CString& name) {
+  const CString from = item.m_strPath, to = GetFolder() + name;
   BOOL isTaken = FindFile(name) >= 0;
   if (!isTaken) {
     const CSiteWork work(*this);
@@ -119,18 +120,17 @@ BOOL CFtpList::RenameItem(CFileData& item, const CString& name) {
     CFileDataList there;
     if (!work || name.Find('/') >= 0 || !m_pSite->List(GetFolder(), there) || !work) return FALSE;
     isTaken = std::ranges::find(there, name, &CFileData::m_strName) != there.end();
-    const CString from = item.m_strPath, to = GetFolder() + name;
-    if (!isTaken) {
-      if (!m_pSite->Rename(from, to) || !work) return FALSE;
-      item.m_strName = name;
-      item.m_strPath = to;
-      return TRUE;
-    }
+    if (!isTaken && (!m_pSite->Rename(from, to) || !work)) return FALSE;
   }
-  CString text;
-  text.Format(CString(MAKEINTRESOURCE(IDS_RENAME_EXISTS)), item.m_strName.GetString());
-  EMessageBox(text, "Rename failed", MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  if (isTaken) {
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_RENAME_EXISTS)), item.m_strName.GetString());
+    EMessageBox(text, "Rename failed", MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+  }
+  item.m_strName = name;
+  item.m_strPath = to;
+  return TRUE;
 }
 
 void CFtpList::MoveTo() {
