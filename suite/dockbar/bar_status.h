@@ -10,6 +10,7 @@ class CABarStatus {
 
   void Load();
   BOOL Save() const;
+  bool IsPlaceKnown() const { return m_position.x != unknownPlace && m_position.y != unknownPlace; }
 
   BOOL m_bDockable = TRUE;
   BOOL m_bAutoHide = FALSE;

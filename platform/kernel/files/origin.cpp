@@ -43,6 +43,7 @@ void markAsFromOutside(const std::string& host) {
 }
 
 void markFileFromOutside(const std::string& path) { markAsFromOutside(hostPath(path)); }
+bool isFileFromOutside(const std::string& path) { return isFromOutside(hostPath(path)); }
 
 void trustFile(const std::string& host) {
   if (isFromOutside(host)) forgetNote(host, originNote);

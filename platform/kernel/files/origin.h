@@ -9,6 +9,7 @@ namespace platform {
 
 // For the suite, by Windows paths. A file that comes in is marked before it gets its place.
 void markFileFromOutside(const std::string& path);
+bool isFileFromOutside(const std::string& path);
 // Windows knows no permission to run, but the host does. Only an installation gives it, to the
 // programs that it brings.
 void allowFileToRun(const std::string& path);

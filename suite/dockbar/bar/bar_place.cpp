@@ -184,7 +184,7 @@ void CABarWndRoot::PlaceAt(const CRect& place) {
 void CABarWndRoot::PlaceFloating() {
   ArrangeButtons(GridAt(CABarStatus::floating, m_hMonitor));
   const CRect place = movedInto(GetFloatingRect(), GetVirtualScreen());
-  m_status.m_position = place.TopLeft();
+  if (m_status.IsPlaceKnown()) m_status.m_position = place.TopLeft();
   TakePlace(place);
 }
 
@@ -249,19 +249,17 @@ void CABarWndRoot::ShowAtStart() {
     Dock(TRUE);
   } else {
     const CRect screen = GetVirtualScreen(), size = GetFloatingRect();
-    CPoint& place = m_status.m_position;
-    const bool isUnknown =
-        place.x == CABarStatus::unknownPlace || place.y == CABarStatus::unknownPlace;
-    // Out of every screen nobody could reach it.
-    if (isUnknown || !(size & screen).Width() || !(size & screen).Height())
-      place = {std::max<int>(screen.left, screen.right - size.Height() - size.Width()),
-               screen.bottom - 2 * size.Height()};
+    if (!m_status.IsPlaceKnown())
+      m_status.m_position = {
+          std::max<int>(screen.left, screen.right - size.Height() - size.Width()),
+          screen.bottom - 2 * size.Height()};
     Resize();
   }
   if (m_status.m_bHidden) {
     HideToTray();
   } else {
-    ShowWindow(SW_SHOWNA);
+    // A docked one leaves the keyboard to others. One that floats would lie behind them.
+    ShowWindow(IsDocked() ? SW_SHOWNA : SW_SHOW);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "suite/dockbar/links/link.h"
 
+#include "platform/kernel/files/origin.h"
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -139,7 +140,9 @@ std::unique_ptr<CABarLink> CABarLink::FromRecord(const CString& record) {
 std::unique_ptr<CABarLink> CABarLink::FromFile(const CString& path) {
   SHFILEINFO info{};
   SHGetFileInfo(path, 0, &info, sizeof info, SHGFI_TYPENAME);
-  if (lstrcmpi(info.szTypeName, "Shortcut") == 0) return fromShortcut(path);
+  // The button of a stranger's opens the file itself, which asks first: it may start any program.
+  if (lstrcmpi(info.szTypeName, "Shortcut") == 0 && !platform::isFileFromOutside(path.GetString()))
+    return fromShortcut(path);
   CString name = path;
   PathCutPath(name);
   PathCutExtension(name);

@@ -1,4 +1,5 @@
 // The toolbar's window under a user's hands.
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/processes/pace.h"
 #include "platform/shell/shell.h"
 #include "platform/windows/manager/input/drop.h"
@@ -64,6 +65,13 @@ TEST_F(BarWindow, FloatsAtTheFirstStart) {
   EXPECT_FALSE(basekit::readValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, "ToolbarOpenHwnd", window));
   EXPECT_EQ(storedText(toolBarKey, "Link1"),
             "1,Plan,C:\\Programs\\plan.txt,C:\\Programs\\plan.txt,0");
+}
+
+TEST_F(BarWindow, FloatsAtTheLowerRightWhenItsPlaceIsUnknown) {
+  basekit::writeValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, "Position", DWORD(0xFFFFFFFF));
+  start();
+  const CRect bar = place();
+  EXPECT_EQ(bar.TopLeft(), CPoint(1024 - bar.Height() - bar.Width(), 768 - 2 * bar.Height()));
 }
 
 TEST_F(BarWindow, DocksWhereItIsDraggedTo) {
@@ -326,4 +334,24 @@ TEST_F(BarWindow, TakesOneFileThatIsDroppedOnIt) {
   answerBox("You cannot drag and drop a directory.");
   drop(button(0), {"C:\\Programs"});
   EXPECT_EQ(namesIn(*bar().GetFolder()), "[Work] Notes Plan notes");
+}
+
+TEST_F(BarWindow, AsksBeforeItOpensAShortcutThatAStrangerSent) {
+  start();
+  const CString program = makeFile("C:\\Programs\\game.exe"), arguments = "-delete";
+  const auto drop = [&](const char* path, bool isStrangers) {
+    ASSERT_TRUE(CShellLink().Create(program, path, nullptr, arguments, nullptr, 0));
+    if (isStrangers) platform::markFileFromOutside(path);
+    CPoint point = center(::GetDlgItem(bar(), IDC_LOGO));
+    bar().ScreenToClient(&point);
+    platform::dropFiles(bar(), point, {path});
+    pump();
+  };
+  drop("C:\\Programs\\own.lnk", false);
+  drop("C:\\Programs\\sent.lnk", true);
+  EXPECT_EQ(namesIn(*bar().GetFolder()), "Notes Plan own sent");
+  EXPECT_EQ(bar().GetLink(2)->GetCommand(), program + ' ' + arguments);
+  answer("sent.lnk", IDNO);
+  EXPECT_TRUE(bar().GetLink(3)->Open(&bar()));
+  EXPECT_EQ(opened().size(), 1u);
 }

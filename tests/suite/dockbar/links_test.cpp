@@ -1,4 +1,6 @@
 // The toolbar's links: their records, their storage, and what others add.
+#include <sys/resource.h>
+
 #include "suite/interfaces/converter.h"
 #include "tests/suite/dockbar/toolbar.h"
 #include "tests/support/other_program.h"
@@ -13,6 +15,22 @@ CString numbered(const char* name, int number) {
   text.Format("%s%d", name, number);
   return text;
 }
+
+// This program has as many files open as it may have.
+class NoMoreFiles {
+ public:
+  NoMoreFiles() {
+    ::getrlimit(RLIMIT_NOFILE, &before_);
+    const rlimit none{0, before_.rlim_max};
+    ::setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~NoMoreFiles() { ::setrlimit(RLIMIT_NOFILE, &before_); }
+  NoMoreFiles(const NoMoreFiles&) = delete;
+  NoMoreFiles& operator=(const NoMoreFiles&) = delete;
+
+ private:
+  rlimit before_{};
+};
 
 }  // namespace
 
@@ -73,6 +91,23 @@ TEST_F(Toolbar, HasOldOrNewLinksAfterACrash) {
     for (int link = 1; link < root.Count(); ++link)
       EXPECT_EQ(root.GetLink(link)->GetName(), root.GetLink(0)->GetName()) << link;
   }
+}
+
+// Whoever can't read the stored links now must not write the few that he has in their place.
+TEST_F(Toolbar, KeepsLinksThatCouldNotBeReadAtItsStart) {
+  for (int i = 0; i < 3; ++i) storeValue(toolBarKey, numbered("Link", i), "1,Notes,C:\\a.txt,,0");
+  CABarStatus status;
+  CABarWndRoot toolbar(status, "C:\\Programs\\");
+  ASSERT_TRUE(toolbar.Create());
+  {
+    const NoMoreFiles nothingOpens;
+    EXPECT_EQ(toolbar.LoadTree(FALSE), 0);
+  }
+  toolbar.AddButton(CABarLink::FromRecord("1,New,C:\\Programs\\plan.txt,,0"), -1);
+  CABarLinkFolder stored;
+  loadLinks(stored, FALSE);
+  EXPECT_EQ(namesIn(stored), "New Notes Notes Notes");
+  toolbar.DestroyWindow();
 }
 
 TEST_F(Toolbar, KeepsItsLinksInOrder) {
