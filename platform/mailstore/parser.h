@@ -12,8 +12,9 @@ inline constexpr int PARSE822_NO_HTML = 0xFF;
 inline constexpr DWORD PARSE822_TEXT = 0x01;
 inline constexpr DWORD PARSE822_ATTACHMENT = 0x02;  // not shown with the body
 inline constexpr DWORD PARSE822_ENCLOSED_MESSAGE = 0x08;
-inline constexpr DWORD PARSE822_HTML = 0x10;      // the body, or a piece of it
-inline constexpr DWORD PARSE822_EMBEDDED = 0x80;  // a picture or the like that the HTML body shows
+inline constexpr DWORD PARSE822_HTML = 0x10;       // the body, or a piece of it
+inline constexpr DWORD PARSE822_NOT_PLAIN = 0x20;  // text that is there in plain text, too
+inline constexpr DWORD PARSE822_EMBEDDED = 0x80;   // a picture or the like that the HTML body shows
 
 // In these records an absent text is null.
 struct PARSE822_ADDRESS {

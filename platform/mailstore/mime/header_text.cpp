@@ -78,14 +78,8 @@ std::string encoded(std::string_view utf8) {
 }
 
 std::string bytesInUtf8(std::string_view bytes, const char* charset) {
-  constexpr char japanese[] = "iso-2022-jp";
-  if (bytes.find("\x1B$") != std::string_view::npos) return plainTextFrom(bytes, japanese);
-  if (isUtf8(bytes)) return std::string(bytes);
-  std::string text = plainTextFrom(bytes, charset);
-  // That set has seven bits: headers with eight are in one of the two others of the country.
-  const bool hasMistakes = std::ranges::count(text, '?') > std::ranges::count(bytes, '?');
-  const bool mayBeShiftJis = hasMistakes && charset && equalIgnoringCase(charset, japanese);
-  return mayBeShiftJis ? plainTextFrom(bytes, "shift_jis") : text;
+  if (bytes.find("\x1B$") != std::string_view::npos) return plainTextFrom(bytes, "iso-2022-jp");
+  return isUtf8(bytes) ? std::string(bytes) : plainTextFrom(bytes, charset);
 }
 
 // Where the name's first piece begins: "name*=…" or "name*0*=…".

@@ -57,6 +57,22 @@ std::string withoutShifts(std::string_view text) {
   return result;
 }
 
+constexpr char japanese[] = "euc-jp-ms";
+
+// Who names the set of seven bits often writes in one of eight.
+std::string fromJapanese(std::string_view text) {
+  const CharsetConversion named(japanese);
+  if (text.find('\x1B') != std::string_view::npos) return named.toUtf8(withoutShifts(text));
+  const auto mistakesIn = [&](const std::string& converted) {
+    return std::ranges::count(converted, '?') - std::ranges::count(text, '?');
+  };
+  std::string result = named.toUtf8(text);
+  if (mistakesIn(result) == 0) return result;
+  if (isUtf8(text)) return std::string(text);
+  std::string other = CharsetConversion("cp932").toUtf8(text);
+  return mistakesIn(other) < mistakesIn(result) ? other : result;
+}
+
 // Many say that their letters have two bytes, and write such of one. The line ends and tags of the
 // former have zeros.
 std::string wideSetOf(std::string_view text, const std::string& named) {
@@ -82,13 +98,12 @@ std::string setOf(std::string_view text, const char* charset) {
 }
 
 std::string asUtf8(std::string_view text, const char* charset) {
-  constexpr char japanese[] = "euc-jp-ms";
-  std::string set = setOf(text, charset);
-  if (set.empty() && text.find("\x1B$") != std::string_view::npos) set = japanese;
-  if (!set.empty() && set != "utf-8" && set != "windows-1252") {
-    const bool hasShifts = set == japanese && text.find('\x1B') != std::string_view::npos;
-    return CharsetConversion(set).toUtf8(hasShifts ? withoutShifts(text) : text);
-  }
+  const std::string set = setOf(text, charset);
+  const bool mayHaveShifts = set.empty() || set == "cp932";
+  if (set == japanese || (mayHaveShifts && text.find("\x1B$") != std::string_view::npos))
+    return fromJapanese(text);
+  if (!set.empty() && set != "utf-8" && set != "windows-1252")
+    return CharsetConversion(set).toUtf8(text);
   switch (looksLikeUtf8(text)) {
     case Utf8::no:
       return fromWindows1252(text);

@@ -126,25 +126,30 @@ ParsedMail::Date dateFrom(GDateTime* date) {
 
 bool isMultipart(GMimeObject* object) { return object && GMIME_IS_MULTIPART(object); }
 
-// Of a multipart, the form of the body that is shown: the last one with HTML, else the first.
-int chosenAlternative(GMimeMultipart* alternatives);
-
-bool holdsHtml(GMimeObject* object, int depth = 0) {
+bool holdsText(GMimeObject* object, const char* subtype, int depth = 0) {
   if (!isMultipart(object)) {
     GMimeContentType* const type = g_mime_object_get_content_type(object);
-    return g_mime_content_type_is_type(type, "text", "html");
+    return g_mime_content_type_is_type(type, "text", subtype);
   }
   if (depth > deepestPart) return false;
   auto* const container = GMIME_MULTIPART(object);
   for (int i = 0; i < g_mime_multipart_get_count(container); ++i)
-    if (holdsHtml(g_mime_multipart_get_part(container, i), depth + 1)) return true;
+    if (holdsText(g_mime_multipart_get_part(container, i), subtype, depth + 1)) return true;
   return false;
 }
 
-int chosenAlternative(GMimeMultipart* alternatives) {
+// The form of the body that is shown: the last one with HTML, else the first.
+int shownAlternative(GMimeMultipart* alternatives) {
   for (int i = g_mime_multipart_get_count(alternatives) - 1; i > 0; --i)
-    if (holdsHtml(g_mime_multipart_get_part(alternatives, i))) return i;
+    if (holdsText(g_mime_multipart_get_part(alternatives, i), "html")) return i;
   return 0;
+}
+
+// The one that is read as plain text.
+int plainAlternative(GMimeMultipart* alternatives) {
+  for (int i = 0; i < g_mime_multipart_get_count(alternatives); ++i)
+    if (holdsText(g_mime_multipart_get_part(alternatives, i), "plain")) return i;
+  return shownAlternative(alternatives);
 }
 
 // "text; charset=utf-8" and "text/html charset=utf-8": the library finds no type there, or no
@@ -173,7 +178,12 @@ bool isForPrograms(GMimeContentType* type) {
       [=](const char* subtype) { return g_mime_content_type_is_type(type, "text", subtype); });
 }
 
-MailPart leafFrom(GMimeObject* object, bool shown) {
+// To which of a message's two forms a part belongs.
+struct Forms {
+  bool isShown = true, isPlain = true;
+};
+
+MailPart leafFrom(GMimeObject* object, Forms forms) {
   mendType(object);
   GMimeContentType* const type = g_mime_object_get_content_type(object);
   const char* const disposition = g_mime_object_get_disposition(object);
@@ -184,12 +194,14 @@ MailPart leafFrom(GMimeObject* object, bool shown) {
   } else if (!g_mime_content_type_is_type(type, "text", "*")) {
     part.flags = PARSE822_ATTACHMENT;
   } else if (isForPrograms(type) ||
-             (disposition && (named || !equalIgnoringCase(disposition, "inline")))) {
+             (disposition &&
+              (named || (*disposition && !equalIgnoringCase(disposition, "inline"))))) {
     part.flags = PARSE822_TEXT | PARSE822_ATTACHMENT;
   } else {
     part.flags = PARSE822_TEXT;
     if (g_mime_content_type_is_type(type, "text", "html")) part.flags |= PARSE822_HTML;
-    part.isShown = shown;
+    if (!forms.isPlain) part.flags |= PARSE822_NOT_PLAIN;
+    part.isShown = forms.isShown;
   }
   return part;
 }
@@ -224,20 +236,22 @@ void findLostParts(GMimeMultipart* container) {
   if (found) g_mime_multipart_add(container, found.get());
 }
 
-void collect(GMimeObject* object, bool shown, std::vector<MailPart>& parts, int depth) {
+void collect(GMimeObject* object, Forms forms, std::vector<MailPart>& parts, int depth) {
   if (!object || depth > deepestPart) return;
   if (!isMultipart(object)) {
-    parts.push_back(leafFrom(object, shown));
+    parts.push_back(leafFrom(object, forms));
     return;
   }
   auto* const container = GMIME_MULTIPART(object);
   if (depth < deepestLostPart) findLostParts(container);
   const bool alternatives = g_mime_content_type_is_type(g_mime_object_get_content_type(object),
                                                         "multipart", "alternative");
-  const int chosen = alternatives ? chosenAlternative(container) : -1;
+  const int shown = alternatives ? shownAlternative(container) : -1;
+  const int plain = alternatives ? plainAlternative(container) : -1;
   for (int i = 0; i < g_mime_multipart_get_count(container); ++i) {
-    collect(g_mime_multipart_get_part(container, i), shown && (!alternatives || i == chosen), parts,
-            depth + 1);
+    const Forms formsOfPart{forms.isShown && (!alternatives || i == shown),
+                            forms.isPlain && (!alternatives || i == plain)};
+    collect(g_mime_multipart_get_part(container, i), formsOfPart, parts, depth + 1);
   }
 }
 
@@ -349,7 +363,7 @@ ParsedMail::ParsedMail(int file, std::int64_t begin, std::int64_t end)
   const auto parser = own(g_mime_parser_new_with_stream(stream.get()));
   message_.reset(g_mime_parser_construct_message(parser.get(), options));
   if (!message_) message_.reset(g_mime_message_new(FALSE));
-  collect(g_mime_message_get_mime_part(message_.get()), true, parts_, 0);
+  collect(g_mime_message_get_mime_part(message_.get()), {}, parts_, 0);
   markEmbedded(parts_);
   const char* const mailCharset = charset();
   for (MailPart& part : parts_) part.turn = turn_.get(), part.mailCharset = mailCharset;

@@ -190,11 +190,6 @@ CString CMessageMgr::GetMessageFileName(DWORD folder, DWORD message) {
   return open ? open->GetMessageFile() : CString();
 }
 
-CString CMessageMgr::GetWholeText(DWORD folder, DWORD message) {
-  COpenMessage* const open = m_opened.Find(folder, message);
-  return open ? open->GetWholeText() : CString();
-}
-
 BOOL CMessageMgr::IsEncrypted(DWORD folder, DWORD message) {
   COpenMessage* const open = m_opened.Find(folder, message);
   return open && open->IsEncrypted();

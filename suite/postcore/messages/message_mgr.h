@@ -94,8 +94,6 @@ class EXPORTED CMessageMgr {
     return m_opened.GetMessageBody(folder, message, form);
   }
   CString GetMessageFileName(DWORD folder, DWORD message);
-  // See COpenMessage.
-  CString GetWholeText(DWORD folder, DWORD message);
   BOOL IsEncrypted(DWORD folder, DWORD message);
   int GetReplyTo(DWORD folder, DWORD message, CString& name, CString& address);
   CString GetMessageHeaders(DWORD folder, DWORD message);

@@ -66,22 +66,12 @@ BOOL COpen822Message::IsPageForgotten() {
          !IsBlankText(decodedText(FindPart(0)));
 }
 
-CString COpen822Message::GetWholeText() {
-  CString text(m_pMessage->body);
-  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
-    if (!isBodyText(*part) || part->flags & PARSE822_HTML) continue;
-    if (!text.IsEmpty()) text += textSeparator;
-    text += decodedText(part);
-  }
-  return text;
-}
-
 // All pieces of text in one file; empty when it can't be written.
 CString COpen822Message::WriteText() {
   const CString file = CreateTempFile();
   if (file.IsEmpty()) return file;
   try {
-    RewriteFile(file, GetWholeText());
+    RewriteFile(file, GetMessageBodyAsText());
     return file;
   } catch (CFileException* failure) {
     failure->Delete();
@@ -102,7 +92,7 @@ CString COpen822Message::GetMessageBody() {
 }
 
 CString COpen822Message::GetMessageBodyAsHTML() {
-  if (!m_pBody) return PlainTextToHTMLBody(GetWholeText());
+  if (!m_pBody) return PlainTextToHTMLBody(GetMessageBodyAsText());
   try {
     return readFileContent(m_pBody->file);
   } catch (CFileException* failure) {
@@ -114,11 +104,25 @@ CString COpen822Message::GetMessageBodyAsHTML() {
 CString COpen822Message::GetMessageBodyAsText() {
   if (m_pMessage->body) return m_pMessage->body;
   const CSingleLock lock(&m_textLock, TRUE);
-  if (!m_text) {
-    const PARSE822_PART* const text = FindPart(0);
-    m_text = text ? decodedText(text) : HTMLToText(decodedText(FindPart(PARSE822_HTML)));
-  }
+  if (!m_text) m_text = JoinTexts();
   return *m_text;
+}
+
+// Mailing lists and virus checkers add texts of their own.
+CString COpen822Message::JoinTexts() const {
+  CString all;
+  BOOL isPlainBlank = FALSE;  // what should say the same as the page behind it
+  for (const PARSE822_PART* part = m_pMessage->parts; part; part = part->next) {
+    const BOOL isPage = part->flags & PARSE822_HTML, isOther = part->flags & PARSE822_NOT_PLAIN;
+    if (!isBodyText(*part) || (isOther && !(isPage && isPlainBlank))) continue;
+    const CString text = isPage ? HTMLToText(decodedText(part)) : decodedText(part);
+    const BOOL isBlank = IsBlankText(text);
+    if (!isOther) isPlainBlank = isBlank;
+    if (isBlank) continue;
+    if (!all.IsEmpty()) all += textSeparator;
+    all += text;
+  }
+  return all;
 }
 
 BOOL COpen822Message::GetReplyTo(CString& name, CString& address) {

@@ -15,7 +15,6 @@ class EXPORTED COpen822Message : public COpenMessage {
   CString GetMessageBody() override;
   CString GetMessageBodyAsHTML() override;
   CString GetMessageBodyAsText() override;
-  CString GetWholeText() override;
   BOOL IsEncrypted() override { return m_pMessage->encrypted; }
   BOOL GetReplyTo(CString& name, CString& address) override;
   CString GetMessageHeaders() override { return m_pMessage->headers; }
@@ -27,6 +26,7 @@ class EXPORTED COpen822Message : public COpenMessage {
 
  private:
   CString WriteText();
+  CString JoinTexts() const;
   BOOL IsPageForgotten();
   const PARSE822_PART* FindPart(DWORD flags) const;
 

@@ -32,8 +32,6 @@ class EXPORTED COpenMessage : public CTempFileCreator {
   virtual CString GetMessageBody() = 0;
   virtual CString GetMessageBodyAsHTML() = 0;
   virtual CString GetMessageBodyAsText() = 0;
-  // All that there is to read in it.
-  virtual CString GetWholeText() { return GetMessageBodyAsText(); }
   virtual BOOL IsEncrypted() { return FALSE; }
   virtual BOOL GetReplyTo(CString& name, CString& address) = 0;
   virtual CString GetMessageHeaders() = 0;

@@ -61,8 +61,7 @@ CString getBodyPage(const CMessageUse& message) {
   CMessageMgr& messages = GetMessageMgr();
   const DWORD folder = message.GetFolderID(), id = message.GetMessageID();
   const BOOL isText = messages.GetMessageBodyType(folder, id) == bodyIsText;
-  const CString body =
-      isText ? messages.GetWholeText(folder, id) : messages.GetMessageBody(folder, id, bodyAsHTML);
+  const CString body = messages.GetMessageBody(folder, id, isText ? bodyAsText : bodyAsHTML);
   const CString page = isText ? makePlainTextPage(body) : withFittingPictures(body);
   const BOOL isEncrypted = messages.IsEncrypted(folder, id);
   if (!isEncrypted && !(isText ? IsBlankText(body) : IsBlankPage(body))) return page;

@@ -118,6 +118,9 @@ TEST(MailParser, KnowsCharacterSetsByTheNamesThatBrowsersKnow) {
       {"ksc5601", "\xC7\xD1", "한"},
       {"x-euc-jp", "\xC0\xC1", "請"},
       {"ms_kanji", "\x87\x40", "①"},
+      {"iso-2022-jp", "\x90\xBF\x8B\x81\x8F\x91", "請求書"},
+      {"iso-2022-jp", "請求書", "請求書"},
+      {"shift_jis", "\x1B$B@A5a=q\x1B(B", "請求書"},
       {"x-x-big5", "\xA4\xA4", "中"},
       {"sun_eu_greek", "\xE1", "α"},
       {"logical", "\xF9", "ש"},
@@ -287,6 +290,11 @@ INSTANTIATE_TEST_SUITE_P(
         Sample{"PageThatOnlySaysItsLettersHaveTwoBytes",
                "Content-Type: text/html; charset=iso-8859-1\r\n\r\n<meta charset=unicode>\xFC",
                "text/html 11 -=<meta charset=utf-8>ü\n", "<meta charset=utf-8>ü"},
+        Sample{"TextWithAnEmptyDisposition",
+               multipart("mixed",
+                         "--=b\r\nContent-Disposition:\r\n\r\nHi\r\n--=b\r\nContent-Disposition: ;"
+                         " filename=a.txt\r\n\r\nx\r\n--=b--\r\n"),
+               "text/plain 01 -=Hi\ntext/plain 03 a.txt=x\n"},
         Sample{"Base64WithoutItsEnd", "Content-Transfer-Encoding: base64\r\n\r\nSGVsbG8\r\n",
                "Hello"},
         Sample{"PartWithoutAnEmptyLineBeforeItsText",
@@ -318,15 +326,14 @@ INSTANTIATE_TEST_SUITE_P(
                       "<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\r\n"
                       "--=b--\r\n"),
             "text/plain 01 -=plain\n"
-            "text/html 11 -=<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\n",
+            "text/html 31 -=<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ\n",
             "<meta http-equiv=x content=\"text/html; charset=utf-8\">éЖ"},
         Sample{"InvitationIsAFileForACalendar",
                multipart("alternative",
                          "--=b\r\nContent-Type: text/html\r\n\r\n<p>Come!</p>\r\n--=b\r\n"
                          "Content-Type: text/calendar; method=REQUEST\r\n\r\n"
                          "BEGIN:VCALENDAR\r\n--=b--\r\n"),
-               "text/html 11 -=<p>Come!</p>\ntext/calendar 03 -=BEGIN:VCALENDAR\n",
-               "<p>Come!</p>"},
+               "text/html 11 -=<p>Come!</p>\ntext/calendar 03 -=BEGIN:VCALENDAR\n", "<p>Come!</p>"},
         Sample{"TextBehindTheHtmlIsShownToo",
                multipart("mixed",
                          "--=b\r\nContent-Type: text/html\r\n\r\n<p>a</p>\r\n--=b\r\n\r\n"

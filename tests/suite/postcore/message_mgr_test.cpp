@@ -606,6 +606,54 @@ TEST_F(Messages, AnswersToAPageWithNothingOnItQuoteTheTextBesideIt) {
   messages.CloseMessage(drafts, reply);
 }
 
+// Mailing lists, virus checkers and letters with pictures in between have several texts.
+TEST_F(Messages, OfSeveralTextsArePassedOnWithAllOfThem) {
+  const DWORD source = mailbox.add(
+      inbox,
+      "From: e@x.org\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n--x\r\n\r\nSunday?\r\n"
+      "--x\r\nContent-Type: image/gif\r\n\r\nGIF\r\n--x\r\n\r\nOr Monday\r\n--x--\r\n");
+  const auto expectBoth = [&](DWORD folder, DWORD message) {
+    CString file;
+    ASSERT_TRUE(messages.OpenMessage(folder, message, file));
+    EXPECT_THAT(messages.GetMessageBody(folder, message, bodyAsText).GetString(),
+                testing::AllOf(testing::HasSubstr("> Sunday?"), testing::HasSubstr("Or Monday")));
+    messages.CloseMessage(folder, message);
+  };
+  DWORD answer = 0;
+  ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, FALSE, answer));
+  expectBoth(drafts, answer);
+  ASSERT_TRUE(messages.CreateAutoForwardInFolder(inbox, source, outbox, "a@x.org", answer));
+  expectBoth(outbox, answer);
+}
+
+// For rules, the search and files of text.
+TEST_F(Messages, AreReadAsTextWithEachPieceOnce) {
+  const CString plain = "--a\r\n\r\nplain\r\n", blank = "--a\r\n\r\n \r\n",
+                page = "--a\r\nContent-Type: text/html\r\n\r\n<b>page</b>\r\n",
+                source = "--a\r\nContent-Type: text/x-amp-html\r\n\r\n<script>\r\n",
+                footer = "--x\r\n\r\nlist\r\n--x--\r\n";
+  const auto alternatives = [](const CString& forms) {
+    return "--x\r\nContent-Type: multipart/alternative; boundary=a\r\n\r\n" + forms + "--a--\r\n";
+  };
+  const std::pair<CString, const char*> mails[] = {
+      {alternatives(plain + source + page) + footer, "plain|list"},
+      {alternatives(blank + source + page) + footer, "page|list"},
+      {alternatives(page) + footer, "page|list"},
+      {"--x\r\nContent-Type: text/html\r\n\r\n<b>page</b>\r\n" + footer, "page|list"},
+      {"--x\r\n\r\nplain\r\n--x\r\nContent-Type: text/html\r\n\r\n<b>page</b>\r\n--x--\r\n",
+       "plain|page"}};
+  for (const auto& [parts, texts] : mails) {
+    const DWORD message =
+        mailbox.add(inbox, "Content-Type: multipart/mixed; boundary=x\r\n\r\n" + parts);
+    CString path = "C:\\saved.txt";
+    ASSERT_TRUE(messages.SaveMessageToFile(inbox, message, path));
+    CString saved = contentOf(path);
+    saved.Replace("\r\n", "");
+    saved.Replace(CString('-', 68), "|");
+    EXPECT_EQ(saved, texts) << parts;
+  }
+}
+
 TEST_F(Messages, AnswersToPagesNameTheSenderByTheAddressAtLeast) {
   const DWORD source = mailbox.add(
       inbox, "From: e@x.org\r\nSubject: a\r\nContent-Type: text/html\r\n\r\n<html>a</html>");
