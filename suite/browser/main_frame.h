@@ -56,6 +56,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   void OnFileNew() {}
   void OnUpdateDisabled(CCmdUI* item);
   void OnHelpContents();
+  void OnAbout();
 
   // --- The connection, the profile and the end (main_frame_events.cpp)
   void OnClose() override;

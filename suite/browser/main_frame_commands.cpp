@@ -10,6 +10,7 @@
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/provider/provider.h"
+#include "suite/skinframe/dialogs/about_box.h"
 #include "suite/skinframe/frames/base_doc_template.h"
 #include "suite/skinframe/frames/base_document.h"
 #include "suite/webprefs/component_ids.h"
@@ -65,6 +66,10 @@ void CMainFrame::OnSupport() {
       components.CallOne(browserComponent, COMPONENT_FUNCTION(CreateNewBrowser),
                          static_cast<IDispatch**>(nullptr), LPCSTR(page), 0);
   if (!opened) ShellExecute(m_hWnd, "open", page, nullptr, nullptr, SW_SHOWNORMAL);
+}
+
+void CMainFrame::OnAbout() {
+  COHAboutBox(AfxGetApp()->LoadIcon(IDR_SHELL), "Quorvanta 5.0", this).DoModal();
 }
 
 // Until a window stays: its document wants to be kept.

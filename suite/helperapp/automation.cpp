@@ -6,6 +6,13 @@
 
 namespace {
 constexpr UINT commandAbout = 16;
+
+struct Method {
+  const char* name;
+  UINT texts;  // that it takes
+};
+constexpr Method methods[] = {{"Initialize", 2}, {"Open", 1}};  // their numbers begin with 1
+
 CQvahelperDlg* mainDialog() { return dynamic_cast<CQvahelperDlg*>(AfxGetMainWnd()); }
 }  // namespace
 
@@ -36,6 +43,36 @@ HRESULT CQvahelperDlgAutoProxy::Open(BSTR address) {
   CString title;
   if (text.Find("CHECKMAIL") >= 0) CheckMail(GetApplicationTitle(title, nullptr));
   return S_OK;
+}
+
+HRESULT CQvahelperDlgAutoProxy::GetIDsOfNames(REFIID, LPOLESTR* names, UINT count, LCID,
+                                              DISPID* ids) {
+  if (!names || !ids || count != 1) return E_INVALIDARG;
+  const CString name(CComBSTR(*names).text().c_str());
+  const auto found = std::find_if(std::begin(methods), std::end(methods), [&](const Method& each) {
+    return name.CompareNoCase(each.name) == 0;
+  });
+  *ids = found == std::end(methods) ? DISPID_UNKNOWN : DISPID(found - methods) + 1;
+  return found == std::end(methods) ? DISP_E_UNKNOWNNAME : S_OK;
+}
+
+HRESULT CQvahelperDlgAutoProxy::Invoke(DISPID method, REFIID, LCID, WORD flags, DISPPARAMS* given,
+                                       VARIANT* result, EXCEPINFO*, UINT* badArgument) {
+  if (method < 1 || method > DISPID(std::size(methods)) || !(flags & DISPATCH_METHOD))
+    return DISP_E_MEMBERNOTFOUND;
+  const UINT texts = methods[method - 1].texts;
+  if (!given || given->cArgs != texts) return DISP_E_BADPARAMCOUNT;
+  for (UINT i = 0; i < texts; ++i) {
+    if (given->rgvarg[i].vt == VT_BSTR) continue;
+    if (badArgument) *badArgument = i;
+    return DISP_E_TYPEMISMATCH;
+  }
+  if (method == 2) return Open(given->rgvarg[0].bstrVal);
+  VARIANT answer;
+  answer.vt = VT_I2;
+  const HRESULT done = Initialize(given->rgvarg[1].bstrVal, given->rgvarg[0].bstrVal, &answer.iVal);
+  if (result) *result = answer;
+  return done;
 }
 
 // ---- The window --------------------------------------------------------------------------------

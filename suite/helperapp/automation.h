@@ -54,4 +54,8 @@ class CQvahelperDlgAutoProxy : public CComObjectRoot<IQvahelper> {
   ~CQvahelperDlgAutoProxy() override;
   HRESULT Initialize(BSTR first, BSTR second, SHORT* result) override;
   HRESULT Open(BSTR address) override;
+  // How scripts and other browsers call them: by name, then by number.
+  HRESULT GetIDsOfNames(REFIID, LPOLESTR* names, UINT count, LCID, DISPID* ids) override;
+  HRESULT Invoke(DISPID method, REFIID, LCID, WORD flags, DISPPARAMS* given, VARIANT* result,
+                 EXCEPINFO*, UINT* badArgument) override;
 };

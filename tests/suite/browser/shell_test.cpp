@@ -250,6 +250,19 @@ TEST(Shell, AsksItsComponentsWhetherTheHostMayEnd) {
   tell("guest", "CanExitApplication", "");
 }
 
+TEST(Shell, TellsItsVersionInItsHelpMenu) {
+  Shell::prepare();
+  invite("guest", 1);
+  Shell shell;
+  platform::test::chooseFromMenu("About Quorvanta...");
+  platform::test::answer("About Quorvanta", [](HWND dialog) {
+    savePicture(dialog, "shell-about");
+    SendMessage(dialog, WM_COMMAND, IDOK, 0);
+  });
+  shell.frame().SendMessage(WM_SYSCOMMAND, SC_KEYMENU, 'h');
+  platform::test::pump();
+}
+
 TEST(Shell, KeepsItsLayout) {
   Shell::prepare();
   const TestWindow panel(WS_POPUP,

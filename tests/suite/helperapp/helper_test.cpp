@@ -68,6 +68,26 @@ TEST_F(Helper, HasAMailProgramSendAndReceiveOnceItIsThere) {
   EXPECT_THAT(linesOf("C:\\commands.txt"), ElementsAre("18004"));
 }
 
+TEST_F(Helper, StartsTheMailProgramForAnotherBrowser) {
+  write(mailto, "", '"' + place("other.exe") + '"');
+  ASSERT_EQ(Program("helperapp.exe").exitCode(), 0u);  // enters its class
+  CLSID helper;
+  ASSERT_EQ(CLSIDFromProgID(CComBSTR("Qvahelper.Application"), &helper), S_OK);
+  CComPtr<IDispatch> object;
+  ASSERT_EQ(object.CoCreateInstance(helper, nullptr, CLSCTX_LOCAL_SERVER), S_OK);
+  const auto call = [&](DISPID method, std::vector<CComVariant> texts) {
+    DISPPARAMS given{texts.data(), nullptr, static_cast<UINT>(texts.size()), 0};
+    CComVariant result;
+    EXPECT_EQ(
+        object->Invoke(method, IID_NULL, 0, DISPATCH_METHOD, &given, &result, nullptr, nullptr),
+        S_OK);
+    return result.vt == VT_I2 ? result.iVal : 0;
+  };
+  EXPECT_EQ(call(1, {"any", "text"}), 1);
+  call(2, {"qvahelper:checkmail"});
+  EXPECT_TRUE(waitFor([] { return !linesOf("C:\\started.txt").empty(); }));
+}
+
 TEST_F(Helper, SetsUpItsProtocolAndLeavesTheOthersAlone) {
   const CString http = "SOFTWARE\\Classes\\http\\shell\\open\\command";
   const CString dde = "SOFTWARE\\Classes\\http\\shell\\open\\ddeexec\\Application";
