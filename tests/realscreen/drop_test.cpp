@@ -72,6 +72,9 @@ class PageDrag : public testing::Test {
   }
   void drag(POINT from, POINT to) {
     hold(from);
+    dropAt(to);
+  }
+  void dropAt(POINT to) {
     int step = 0;
     EXPECT_TRUE(person::waits([&] {
       person::does(person::at({to.x - ++step % 2, to.y}));
@@ -129,4 +132,50 @@ TEST_F(PageDrag, EndsWhenTheButtonIsUpBeforeItBegins) {
   person::does(person::at(coin) + "mousedown 1 " + person::at({coin.x + 8, coin.y}) +
                person::at({coin.x + 16, coin.y}) + "mouseup 1");
   EXPECT_TRUE(pumpUntil([&] { return host.title() == "Over"; })) << host.title();
+}
+
+// A page that had them would send them away, and the person only wanted to "slide to unlock".
+TEST_F(PageDrag, BringsNoFilesOfThePerson) {
+  const std::string notes = std::string(getenv("HOME")) + "/notes.txt", file = "file://" + notes;
+  std::ofstream(notes) << "Notes";
+  const std::string link = "<a id=slider href='" + file + "'>Slide</a>";
+  const std::string text =
+      "<p id=slider draggable=true ondragstart=\"event.dataTransfer.setData("
+      "'text/uri-list', '" +
+      file + "')\">Slide</p>";
+  const auto show = [](BrowserHost& page, const std::string& slider) {
+    page.events.clear();
+    page.go("data:text/html,<title>-</title>" + slider +
+            "<p id=column ondragover='event.preventDefault()' ondrop=\"event.preventDefault();"
+            " document.title = event.dataTransfer.files.length + ' files'\">Unlocked</p>");
+    return page.waitFor(DISPID_DOCUMENTCOMPLETE);
+  };
+  for (const std::string& slider : {link, text}) {
+    ASSERT_TRUE(show(host, slider));
+    const POINT start = host.placeOf("slider"), column = host.placeOf("column");
+    // The page knows what it has offered until the drag has left it.
+    person::meanwhile([&] {
+      hold(start);
+      person::does(person::at({1000, 700}) + "sleep 0.2 " + person::at({1001, 700}) + "sleep 0.2");
+      isWelcome = false;
+      dropAt(column);
+    });
+    EXPECT_TRUE(pumpUntil([&] { return host.title() != "-"; }));
+    EXPECT_EQ(host.title(), "0 files") << slider;
+  }
+
+  // Over another page before the drag has begun.
+  BrowserHost other;
+  ASSERT_TRUE(other.open());
+  other.SetWindowPos(nullptr, 0, 500, 640, 200, SWP_NOZORDER);
+  for (int i = 0; i < 10; ++i) {
+    ASSERT_TRUE(show(host, link) && show(other, link));
+    const POINT start = host.placeOf("slider"), column = other.placeOf("column");
+    std::string flick = person::at(start) + "sleep 0.1 mousedown 1 ";
+    for (int step = 1; step < 4; ++step) flick += person::at({start.x + 8 * step, start.y});
+    for (int step = 0; step < 9; ++step) flick += person::at({column.x + step, column.y});
+    person::meanwhile(
+        [&] { person::does(flick + "sleep 0.2 " + person::at(column) + "mouseup 1"); });
+    EXPECT_NE(other.title(), "1 files");
+  }
 }

@@ -8,12 +8,16 @@
 #include <QDrag>
 #include <QDragEnterEvent>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
 #include <QQuickItem>
 #include <QQuickWidget>
 #include <QQuickWindow>
+#include <QRegularExpression>
+#include <QTimer>
+#include <QUrl>
 #include <QWindow>
 
 namespace platform::html {
@@ -53,6 +57,18 @@ int systemCursorFor(Qt::CursorShape shape) {
     default:
       return 32512;
   }
+}
+
+// Whoever takes it for a file of the person's would read it, send it or put it into the web.
+void withholdFiles(QMimeData& offered) {
+  static const QRegularExpression file("^\\s*file:", QRegularExpression::CaseInsensitiveOption |
+                                                         QRegularExpression::MultilineOption);
+  QList<QUrl> addresses = offered.urls();
+  if (addresses.removeIf([](const QUrl& each) { return each.isLocalFile(); }) > 0) {
+    offered.removeFormat("text/uri-list");
+    if (!addresses.isEmpty()) offered.setUrls(addresses);
+  }
+  if (offered.text().contains(file)) offered.removeFormat("text/plain");
 }
 
 }  // namespace
@@ -122,15 +138,18 @@ void PageView::drag(QEvent& event) {
   if (event.type() == QEvent::Drop) dropEvent(static_cast<QDropEvent*>(&event));
 }
 
-// A new child isn't yet what it will be.
+// A new child isn't yet what it will be. Windows of this program wait for this before they look at
+// what is dragged over them.
 void PageView::watchDrag(QObject* child) {
   QMetaObject::invokeMethod(
       this,
       [this, child = QPointer(child)] {
-        if (!qobject_cast<QDrag*>(child.data())) return;
+        const auto* const drag = qobject_cast<QDrag*>(child.data());
+        if (!drag) return;
+        withholdFiles(*drag->mimeData());
         connect(child, &QObject::destroyed, this, dragEnded);  // maybe with the view
         // The person has let go before: the host would wait for that until the next click.
-        if (QGuiApplication::mouseButtons() == Qt::NoButton) QDrag::cancel();
+        if (QGuiApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, QDrag::cancel);
       },
       Qt::QueuedConnection);
 }

@@ -1,5 +1,6 @@
 #include "platform/windows/manager/host/host_drops.h"
 
+#include <QCoreApplication>
 #include <QDragEnterEvent>
 #include <QMimeData>
 #include <unordered_map>
@@ -50,6 +51,9 @@ void setDragTaker(HWND window, DragTaker take) {
 
 // Whoever refuses here hears nothing more of the drag, wherever in the window it goes.
 void HostDrops::enter(QDragEnterEvent& event) const {
+  // A page of this program may still have to look at what it offers.
+  if (QObject* const source = event.source())
+    QCoreApplication::sendPostedEvents(source, QEvent::MetaCall);
   if (IsWindowEnabled(topLevel_) && (!takers().empty() || bringsFiles(*event.mimeData())))
     event.acceptProposedAction();
 }
