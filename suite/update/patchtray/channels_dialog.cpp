@@ -171,7 +171,9 @@ void CChannelsDlg::OnUpdateNow() {
   m_manager.StartUpdateNow(GetSelected());
 }
 
+// Subscribed, the channel would soon bring back what is undone.
 void CChannelsDlg::OnUndo() {
+  Subscribe(GetSelected(), FALSE);
   DisableActions();
   m_manager.UndoNow(GetSelected());
 }

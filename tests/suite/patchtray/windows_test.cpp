@@ -94,6 +94,12 @@ class UpdateManager : public testing::Test {
                        reinterpret_cast<LPARAM>(&item));
     return text;
   }
+  static void select(HWND dialog, int row) {
+    LVITEM item{};
+    item.state = item.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+    SendDlgItemMessage(dialog, IDC_CHANNELS, LVM_SETITEMSTATE, static_cast<WPARAM>(row),
+                       reinterpret_cast<LPARAM>(&item));
+  }
   static bool isEnabled(HWND dialog, int button) {
     return IsWindowEnabled(GetDlgItem(dialog, button));
   }
@@ -165,6 +171,26 @@ TEST_F(UpdateManager, UpdatesNowAndShowsIt) {
           << text;
       return isEnabled(dialog, IDC_UPDATE_NOW);
     }));
+  });
+}
+
+TEST_F(UpdateManager, DoesNotBringBackWhatWasUndone) {
+  UpdateServer& server = UpdateServer::instance();
+  {
+    const std::lock_guard guard(server.lock);
+    server.before = {{"Quorvanta5.CFG", "[Misc Values]\r\nUniqueName=Quorvanta5\r\n"}};
+  }
+  open();
+  useChannels([&](HWND dialog) {
+    ASSERT_TRUE(pumpUntil([&] {
+      for (const int row : {1, 0}) select(dialog, row);
+      return isEnabled(dialog, IDC_UNDO);
+    }));
+    answerBox("Your Quorvanta software has updated successfully.");
+    press(dialog, IDC_UNDO);
+    EXPECT_EQ(cell(dialog, 0, 1), "Unsubscribed");
+    EXPECT_TRUE(pumpUntil([&] { return cell(dialog, 0, 4) == "Undo"; }));
+    EXPECT_TRUE(pumpUntil([&] { return isEnabled(dialog, IDC_SUBSCRIBE); }));
   });
 }
 

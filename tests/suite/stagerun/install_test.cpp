@@ -59,6 +59,17 @@ TEST_F(Engine, TakesAwayWhatItBroughtHoweverOftenItWasInstalled) {
   EXPECT_EQ(registryText("SOFTWARE\\DemoTest", "Dir"), "(missing)");
 }
 
+// Those who brought it may never have counted themselves.
+TEST_F(Engine, LeavesASharedFileThatWasThereBefore) {
+  writeFile("C:\\Apps\\Demo\\sub\\c.txt", "theirs");
+  setAge("C:\\pkg\\b.txt", 10000);
+  EXPECT_EQ(install(installKeepsNewer | installWithoutProgress), 0);
+  EXPECT_EQ(sharedCount("C:\\Apps\\Demo\\sub\\c.txt"), 1u);
+  EXPECT_EQ(Uninstall(HWND(), demoScript, TRUE), 0);
+  EXPECT_EQ(readFile("C:\\Apps\\Demo\\a.txt"), "(missing)");
+  EXPECT_EQ(readFile("C:\\Apps\\Demo\\sub\\c.txt"), "theirs");
+}
+
 TEST_F(Engine, GivesBackTheTextThatAValueHadBefore) {
   CRegistry registry;
   registry.Connect(HKEY_LOCAL_MACHINE);
