@@ -22,3 +22,17 @@ class EXPORTED CLogTrace {
  private:
   static bool IsWanted(int priority);
 };
+
+// Logs that a function is entered and, whichever way, left.
+class CLogTraceCall {
+ public:
+  explicit CLogTraceCall(const char* function) : m_pFunction(function) {
+    CLogTrace::sTrace(1, "Entering %s", function);
+  }
+  ~CLogTraceCall() { CLogTrace::sTrace(1, "Leaving %s", m_pFunction); }
+  CLogTraceCall(const CLogTraceCall&) = delete;
+  CLogTraceCall& operator=(const CLogTraceCall&) = delete;
+
+ private:
+  const char* const m_pFunction;
+};

@@ -77,6 +77,8 @@ LONG CLineConnection::SendPacket(const CString& line) {
 LONG CLineConnection::WaitForData() {
   for (int round = 0; round < m_patience.silentRounds; ++round) {
     const int result = m_connection.read(m_received, m_patience.silence);
+    if (result == WSAECANCELLED)
+      _TRACE("*** PacketAvailable: Terminate signal received while waiting for a packet\n");
     if (result != WSAETIMEDOUT) return resultOf(result);
     _TRACE("PacketAvailable: Waiting for a packet (%d)...\n", round);
   }
@@ -106,8 +108,12 @@ LONG CLineConnection::ReceivePacket(CString& line) {
     }
     const std::size_t before = m_received.size();
     const LONG result = WaitForData();
-    if (result == WSAETIMEDOUT) _TRACE("*** ReceivePacket: Server timed out.\n");
-    if (result == veltCancelled) _TRACE("*** ReceivePacket: User canceled.\n");
+    if (result == WSAETIMEDOUT)
+      _TRACE("*** ReceivePacket: Server timed out.\n");
+    else if (result == veltCancelled)
+      _TRACE("*** ReceivePacket: User canceled.\n");
+    else if (result != 0)
+      _TRACE("*** ReceivePacket: packet is not available. Error: %d.\n", result);
     if (result != 0) return result;
     if (m_received.size() == before) {
       _TRACE("*** ReceivePacket: packet is not available.\n");

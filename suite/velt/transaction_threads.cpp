@@ -48,7 +48,9 @@ BOOL CTransactionThreads::Start() {
 void CTransactionThreads::Stop() {
   m_stop.SetEvent();
   m_transaction->Stop();
-  if (m_controller) MsgWaitAndDispatchSingle(m_controller, INFINITE);
+  if (!m_controller) return;
+  MsgWaitAndDispatchSingle(m_controller, INFINITE);
+  _TRACE("*** WorkerThread exited.\n");
 }
 
 bool CTransactionThreads::WaitForTurn(CEvent& turn) {
@@ -82,6 +84,7 @@ void CTransactionThreads::RunTransaction(CProgressReporter& progress) {
   m_worker = CreateThread(nullptr, 0, run, this, 0, nullptr);
   bool stopped = false;
   if (m_worker) {
+    _TRACE("Just started worker thread!!!\n");
     stopped = !TakeSteps(progress);
     WaitForSingleObject(m_worker, INFINITE);
     CloseHandle(m_worker);
@@ -104,12 +107,24 @@ bool CTransactionThreads::TakeSteps(CProgressReporter& progress) {
     again = ShowMessage(progress);
     if (m_result != 0) return true;
     if (again) continue;
-    _TRACE("Controller Thread: Increment substep (%d)...\n", m_transaction->GetStep());
+    TraceStep();
     if (!m_transaction->Advance()) break;
   }
   m_done = true;
   m_workersTurn.SetEvent();
   return true;
+}
+
+void CTransactionThreads::TraceStep() const {
+  static constexpr const char* first[] = {
+      "Controller Thread: Socket Connection Established (0x%08X)...\n",
+      "Controller Thread: SID/CID exchange completed (0x%08X)...\n"};
+  const std::size_t step = m_transaction->GetStep();
+  _TRACE("Controller Thread Proceeding (0x%08X)...\n", GetCurrentThreadId());
+  if (step < std::size(first))
+    _TRACE(first[step], GetCurrentThreadId());
+  else
+    _TRACE("Controller Thread: Increment substep (%d)...\n", step);
 }
 
 // True when the user has answered a question, which the server still waits for.
@@ -148,6 +163,10 @@ DWORD CTransactionThreads::Work() {
     m_controllersTurn.SetEvent();
   }
   const bool stopped = WaitForSingleObject(m_stop, 0) == WAIT_OBJECT_0;
+  if (stopped) _TRACE("Worker Thread Terminating (0x%08X)...\n", GetCurrentThreadId());
+  if (m_done)
+    _TRACE("Worker Thread completed its charter successfully (0x%08X). Closing...\n",
+           GetCurrentThreadId());
   m_transaction->Close(stopped ? LONG{veltCancelled} : result);
   _TRACE("Leaving Worker Thread (0x%08X)...\n", GetCurrentThreadId());
   return 0;

@@ -30,6 +30,7 @@ class CTransactionThreads {
   DWORD Control();
   void RunTransaction(CProgressReporter& progress);
   bool TakeSteps(CProgressReporter& progress);
+  void TraceStep() const;
   bool ShowMessage(CProgressReporter& progress);
   void ReportEnd(CProgressReporter& progress, bool stopped);
   DWORD Work();

@@ -5,6 +5,7 @@
 #include "platform/windows/framework/framework.h"
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
+#include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
 #include "suite/postcore/persons/person_questions.h"
 #include "suite/postcore/store/store_folder.h"
@@ -45,6 +46,7 @@ void CMailCommunicator::Initialize(MailStoreSession* session, CMailEngine* engin
 
 void CMailCommunicator::Uninitialize() {
   if (!m_pEngine) return;
+  const CLogTraceCall trace("CMailCommunicator::Uninitialize()");
   StopPeriodicMailCheck();
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
@@ -182,13 +184,17 @@ void CMailCommunicator::KeepStatus() {
 
 void CMailCommunicator::CancelCommunication() {
   if (!IsCommunicating()) return;
+  const CLogTraceCall trace("CMailCommunicator::CancelCommunication()");
   m_bCancelRequested = true;
-  m_MailSender.Cancel();
-  for (CPop3Worker* const worker :
-       {static_cast<CPop3Worker*>(&m_MailReceiver), static_cast<CPop3Worker*>(&m_MailDeleter),
-        static_cast<CPop3Worker*>(&m_MailHeaderReceiver)}) {
-    if (worker->IsBusy()) worker->Cancel();
-  }
+  const auto cancel = [](auto& worker, const char* name) {
+    if (!worker.IsBusy()) return;
+    CLogTrace::sTrace(1, "About to call %s.Cancel()", name);
+    worker.Cancel();
+  };
+  cancel(m_MailSender, "m_MailSender");
+  cancel(m_MailReceiver, "m_MailReceiver");
+  cancel(m_MailDeleter, "m_MailDeleter");
+  cancel(m_MailHeaderReceiver, "m_MailHeaderReceiver");
 }
 
 void CMailCommunicator::StartSending(BOOL byPerson) {
@@ -320,6 +326,7 @@ void CMailCommunicator::ChangePeriodicMailCheckTimerInterval(UINT seconds) {
 }
 
 void CMailCommunicator::StopPeriodicMailCheck() {
+  const CLogTraceCall trace("CMailCommunicator::StopPeriodicMailCheck()");
   const std::shared_ptr<TPeriodicCheck> check = std::exchange(m_pCheck, nullptr);
   if (!check) return;
   check->m_stop.SetEvent();
@@ -327,6 +334,7 @@ void CMailCommunicator::StopPeriodicMailCheck() {
 }
 
 UINT CMailCommunicator::PeriodicMailCheckThread(void* given) {
+  const CLogTraceCall trace("CMailCommunicator::PeriodicMailCheckThread()");
   using CContext = std::pair<CMailCommunicator*, std::shared_ptr<TPeriodicCheck>>;
   const std::unique_ptr<CContext> context(static_cast<CContext*>(given));
   const auto& [communicator, check] = *context;

@@ -83,7 +83,7 @@ BOOL CMailReceiver::Succeeds(int result) {
 
 void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAccount& account,
                                 const TReceiveOptions& options) {
-  CLogTrace::Trace(1, "Entering CMailReceiver::ReceiveMail()");
+  const CLogTraceCall trace("CMailReceiver::ReceiveMail()");
   m_pCommunicator = &communicator;
   m_status = TReceiveStatus();
   m_status.m_bStarted = TRUE;
@@ -110,7 +110,6 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
     m_bListIsOver ? static_cast<void>(none.SaveAll()) : none.ForgetJournal();
   }
   m_status.m_bCancelled = WasCancelled();
-  CLogTrace::Trace(1, "Leaving CMailReceiver::ReceiveMail()");
 }
 
 BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {

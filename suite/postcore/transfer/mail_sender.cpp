@@ -47,7 +47,7 @@ void CMailSender::OnProgress(DWORD sent, DWORD total, int error, void* sender) {
 
 BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& server,
                            const CString& address, LONG port, const MAILSTORE_BIN* message) {
-  CLogTrace::Trace(1, "Entering CMailSender::SendMail()");
+  const CLogTraceCall trace("CMailSender::SendMail()");
   m_pCommunicator = &communicator;
   {
     const std::lock_guard guard(m_lock);
@@ -74,6 +74,5 @@ BOOL CMailSender::SendMail(CMailCommunicator& communicator, const CString& serve
     const std::lock_guard guard(m_lock);
     m_pClient.reset();
   }
-  CLogTrace::Trace(1, "Leaving CMailSender::SendMail()");
   return m_nLastError == 0;
 }

@@ -208,6 +208,52 @@ TEST(Menu, ScrollsWhenItIsLongerThanTheScreen) {
   DestroyMenu(menu);
 }
 
+TEST(Menu, KeepsASubmenuOpenForAPointerThatTakesTheStraightWayToIt) {
+  Menus menus;
+  TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  const HMENU context = CreatePopupMenu();
+  AppendMenu(context, MF_POPUP, menus.file.number(), "&File");
+  AppendMenu(context, MF_STRING, 600, "&Properties");
+  const auto place = [&](HMENU menu, UINT item) {
+    RECT area{};
+    GetMenuItemRect(owner, menu, item, &area);
+    return POINT{area.left + 20, area.top + 5};
+  };
+  const auto isOpen = [&](HMENU menu) { return place(menu, 0).x > 20; };
+  const auto choose = [&](std::vector<std::function<bool()>> steps) {
+    static std::vector<std::function<bool()>> left;
+    left = std::move(steps);
+    SetTimer(owner, 1, 10, [](HWND window, UINT, UINT_PTR, DWORD) {
+      if (left.front()()) left.erase(left.begin());
+      if (left.empty()) KillTimer(window, 1);
+    });
+    return TrackPopupMenu(context, TPM_RETURNCMD, 100, 100, 0, owner, nullptr);
+  };
+  const auto openSubmenu = [&] {
+    if (!isOpen(context)) return false;
+    moveMouse(place(context, 0));
+    return isOpen(menus.file);
+  };
+  EXPECT_EQ(BOOL(closeFile), choose({openSubmenu, [&] {
+                                       moveMouse(place(context, 1));
+                                       moveMouse(place(menus.file, 2));
+                                       click(place(menus.file, 2));
+                                       return true;
+                                     }}));
+  // Who stays there means it.
+  EXPECT_EQ(600, choose({openSubmenu,
+                         [&] {
+                           moveMouse(place(context, 1));
+                           return !isOpen(menus.file);
+                         },
+                         [&] {
+                           pressKey(VK_RETURN);
+                           return true;
+                         }}));
+  DestroyMenu(context);
+  DestroyMenu(menus.bar);
+}
+
 // The release of the click that opens it would choose what it finds there.
 TEST(Menu, NoItemLiesUnderThePointerAtTheEdgeOfTheScreen) {
   setScreen(800, 600);

@@ -18,6 +18,7 @@ namespace platform {
 
 namespace {
 constexpr int wheelDistance = 51;  // about three items
+constexpr UINT crossingTime = 300;  // milliseconds
 thread_local MenuSession* innermost = nullptr;
 }  // namespace
 
@@ -90,6 +91,7 @@ MenuSession::Result MenuSession::run() {
   chooseForTest();
   while (!done_ && !(popups_.empty() && !bar_) && GetCapture() == owner_ && step()) {
   }
+  endCrossing();
   while (!popups_.empty()) closeLast();
   if (bar_) selectBar(noMenuItem, false);
   if (GetCapture() == owner_) ReleaseCapture();
@@ -154,6 +156,15 @@ void MenuSession::handle(const MSG& message) {
     case WM_MBUTTONDOWN:
     case WM_MBUTTONUP:
       break;
+    case WM_TIMER:
+      if (message.hwnd || message.wParam != crossing_) {
+        DispatchMessage(&message);
+        break;
+      }
+      endCrossing();
+      if (OpenPopup* const popup = popupAt(pointerPosition()))
+        select(*popup, popup->at(pointerPosition()), true, true);
+      break;
     default:
       DispatchMessage(&message);
       break;
@@ -182,12 +193,28 @@ int MenuSession::barAt(POINT screen) const {
 void MenuSession::hover(POINT screen) {
   for (const auto& popup : popups_) popup->pointerAt(screen);
   if (OpenPopup* popup = popupAt(screen)) {
-    select(*popup, popup->at(screen), true, true);
+    const int item = popup->at(screen);
+    if (popup != lastPopup() && item != popup->selected) return cross(item);
+    endCrossing();
+    select(*popup, item, true, true);
     return;
   }
   const int item = barAt(screen);
   if (item != noMenuItem && item != barSelected_) selectBar(item, !popups_.empty());
   if (item == noMenuItem && !popups_.empty()) select(*popups_.back(), noMenuItem, false, true);
+}
+
+// The straight way to a submenu's items leads over its neighbours, which would close it: they count
+// only when the pointer stays.
+void MenuSession::cross(int item) {
+  if (crossing_ && crossed_ == item) return;
+  endCrossing();
+  crossed_ = item;
+  crossing_ = SetTimer(HWND(), 0, crossingTime, nullptr);
+}
+
+void MenuSession::endCrossing() {
+  if (crossing_) KillTimer(HWND(), std::exchange(crossing_, 0));
 }
 
 void MenuSession::press(const MSG& message) {

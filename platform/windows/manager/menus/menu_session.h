@@ -43,6 +43,8 @@ class MenuSession {
   OpenPopup* popupAt(POINT screen) const;
   int barAt(POINT screen) const;
   void hover(POINT screen);
+  void cross(int item);
+  void endCrossing();
   void press(const MSG& message);
   void release(POINT screen);
 
@@ -78,6 +80,8 @@ class MenuSession {
   POINT opened_{};
   bool openedByPress_ = false;
   bool wasMoved_ = false;
+  UINT_PTR crossing_ = 0;  // timer
+  int crossed_ = noMenuItem;
   bool done_ = false;
   RECT opener_{};
   std::optional<MSG> pressOutside_;
