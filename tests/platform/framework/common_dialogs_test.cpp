@@ -187,6 +187,25 @@ TEST_F(FileDialog, OpensASelectedFolderUnlessANameIsTyped) {
   EXPECT_EQ(open.GetPathName(), "C:\\Letters\\a.txt");
 }
 
+TEST_F(FileDialog, LeadsFromTheDocumentsToTheHomeFolder) {
+  platform::setHostVariable("QUORVANTA_HOST_PLACES", "1");
+  for (const char* const folder : {"/Documents", "/Pictures"})
+    std::filesystem::create_directories(getenv("HOME") + std::string(folder));
+  platform::defineDrive({.letter = 'F'});  // the drives are looked at anew
+  CFileDialog open(TRUE, "txt", nullptr, OFN_HIDEREADONLY, filter);
+  open.m_ofn.lpstrInitialDir = "C:\\My Documents";
+  answer("Open", [&](HWND dialog) {
+    const auto folder = [&] {
+      return static_cast<CFileDialog*>(CWnd::FromHandle(dialog))->GetFolderPath();
+    };
+    EXPECT_EQ(folder(), "C:\\My Documents");
+    SendMessage(dialog, WM_COMMAND, psh15, 0);
+    EXPECT_EQ(folder(), "H:\\");
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  EXPECT_EQ(open.DoModal(), IDCANCEL);
+}
+
 TEST_F(FileDialog, LongNamesCanBeToldApart) {
   const CString start = "C:\\Letters\\Letter to all members of the club about the summer party ";
   for (const char* const end : {"in June.txt", "in July, at the lake beside the old mill.txt"})

@@ -8,6 +8,7 @@
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/dialogs/dialog_layout.h"
 #include "platform/windows/framework/dialogs/kept_choices.h"
+#include "platform/windows/framework/dialogs/places.h"
 #include "platform/windows/framework/dialogs/places_box.h"
 #include "platform/windows/framework/dialogs/sizable_dialog.h"
 
@@ -326,7 +327,7 @@ void CFileDialog::OnTypeChosen() {
 void CFileDialog::OnDriveChosen() { ShowFolder(platform::chosenPlace(GetDlgItem(cmb2)->m_hWnd)); }
 
 void CFileDialog::OnUp() {
-  if (folder_.GetLength() > 3) ShowFolder(folderOf(folder_));
+  if (folder_.GetLength() > 3) ShowFolder(platform::folderAbove(folder_));
 }
 
 void CFileDialog::OnNewFolder() {

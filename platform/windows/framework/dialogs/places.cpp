@@ -1,5 +1,8 @@
 #include "platform/windows/framework/dialogs/places.h"
 
+#include <algorithm>
+#include <filesystem>
+
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/folder_tools.h"
 #include "platform/kernel/files/other_disks.h"
@@ -28,7 +31,8 @@ std::vector<UsualPlace> usualPlaces() {
   std::vector<UsualPlace> places;
   for (const auto& [folder, name] :
        {std::pair{specialFolder(CSIDL_DESKTOP), "Desktop"}, std::pair{documents, "Documents"},
-        std::pair{documents + "\\Downloads", "Downloads"}})
+        std::pair{documents + "\\Downloads", "Downloads"},
+        std::pair{specialFolder(CSIDL_MYPICTURES), "Pictures"}})
     if (isFolder(folder)) places.push_back({folder, name});
   findMountedDisks();
   const DWORD drives = GetLogicalDrives();
@@ -55,6 +59,16 @@ const UsualPlace* placeAbove(const std::vector<UsualPlace>& places, const CStrin
         (!nearest || place.folder.GetLength() > nearest->folder.GetLength()))
       nearest = &place;
   return nearest;
+}
+
+CString folderAbove(const CString& folder) {
+  const int slash = folder.ReverseFind('\\');
+  const CString above = slash == 2 ? folder.Left(3) : folder.Left(slash);
+  const std::vector<UsualPlace> places = usualPlaces();
+  if (std::ranges::find(places, folder, &UsualPlace::folder) == places.end()) return above;
+  const std::string real = std::filesystem::path(hostPath(folder.GetString())).parent_path();
+  const CString seen(windowsPath(real));
+  return seen.IsEmpty() ? above : seen;
 }
 
 int pictureOfFolder(const CString& folder, HIMAGELIST& pictures) {

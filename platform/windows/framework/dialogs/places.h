@@ -17,6 +17,9 @@ bool leadsTo(const CString& place, const CString& folder);
 // The nearest one above the folder, or the folder itself.
 const UsualPlace* placeAbove(const std::vector<UsualPlace>& places, const CString& folder);
 
+// As the person knows it: above the documents lies the home folder, not the drive of programs.
+CString folderAbove(const CString& folder);
+
 // The desktop's small picture for a folder. `pictures` is the list that it is in.
 int pictureOfFolder(const CString& folder, HIMAGELIST& pictures);
 

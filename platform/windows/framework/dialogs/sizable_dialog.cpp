@@ -84,7 +84,8 @@ void makeSizable(HWND dialog, const std::string& name, SIZE usual, std::vector<G
   }
   SizableDialogs::instance().put(dialog, procedure, [&](Sizable& data) { data = sizable; });
 
-  // As far as the screen allows. Its place stays, so that it is centred afterwards as other dialogs.
+  // As far as the screen allows. Its place stays, so that it is centred afterwards as other
+  // dialogs.
   const SIZE wanted = sizeIn(keptChoice(name), usual), room = sizeOf(work);
   const int width =
       std::clamp(wanted.cx, sizable.smallest.cx, std::max(room.cx, sizable.smallest.cx));
