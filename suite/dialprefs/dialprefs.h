@@ -49,8 +49,9 @@ EXPORTED int ManageProfile(int mode, HWND window, int run, const char* profile);
 // IDYES: update it now, IDNO, or IDCANCEL: remove it.
 EXPORTED int PromptDirtyProfile(HWND owner, const char* profile);
 EXPORTED int PromptDeleteProfile(HWND owner, const char* profile);  // IDYES or IDNO
-// The same where the profile's folder goes, too.
-int promptDeleteProfileAndFolder(HWND owner, const char* profile);
+// Asks, and removes it from this computer with its mail, addresses and favorites. TRUE: it has
+// gone.
+EXPORTED int RemoveProfile(HWND owner, const char* profile);
 EXPORTED int PromptPassword(HWND owner, const char* profile);  // IDOK: it was the right one
 // Has every settings component apply the profile to the system, then start the mail client if
 // `launchMail` is set. Always 0.

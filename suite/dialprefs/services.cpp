@@ -5,6 +5,7 @@
 #include "suite/connclient/connclient.h"
 #include "suite/dialprefs/dialprefs.h"
 #include "suite/dialprefs/library.h"
+#include "suite/dialprefs/profiles/profile_files.h"
 #include "suite/dialprefs/prompts/password_dialog.h"
 #include "suite/dialprefs/resource.h"
 #include "suite/installdata/installdata.h"
@@ -92,12 +93,21 @@ int PromptDeleteProfile(HWND owner, const char* profile) {
   return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE, MB_YESNO | MB_ICONQUESTION);
 }
 
-int promptDeleteProfileAndFolder(HWND owner, const char* profile) {
+int RemoveProfile(HWND owner, const char* profile) {
   SHOWS_WINDOWS();
   // Enter doesn't delete anybody's mail.
-  return askAboutProfile(owner, profile, IDS_REMOVE_PROFILE,
-                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, 0,
-                         "\n\n" + CString(MAKEINTRESOURCE(IDS_REMOVED_WITH_PROFILE)));
+  if (askAboutProfile(owner, profile, IDS_REMOVE_PROFILE,
+                      MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, 0,
+                      "\n\n" + CString(MAKEINTRESOURCE(IDS_REMOVED_WITH_PROFILE))) != IDYES) {
+    return FALSE;
+  }
+  const auto isRemoved = [&] {
+    const CWaitCursor wait;
+    return dialprefs::removeProfile(profile);
+  };
+  if (isRemoved()) return TRUE;
+  askAboutProfile(owner, profile, IDS_PROFILE_NOT_REMOVED, MB_OK | MB_ICONEXCLAMATION);
+  return FALSE;
 }
 
 int PromptPassword(HWND, const char* profile) {

@@ -13,6 +13,7 @@ struct Entry {
   CString path;
   CString name;
   bool isFolder;
+  bool isReadOnly;
   ULONGLONG size;
 };
 
@@ -39,6 +40,7 @@ Content contentOf(const CString& folder) {
     if (name == "." || name == ".." || std::ranges::find(links, name) != links.end()) continue;
     content.entries.push_back({pathOf(found.cFileName), found.cFileName,
                                (found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) != 0,
+                               (found.dwFileAttributes & FILE_ATTRIBUTE_READONLY) != 0,
                                ULONGLONG{found.nFileSizeHigh} << 32 | found.nFileSizeLow});
   }
   if (find != INVALID_HANDLE_VALUE) FindClose(find);
@@ -79,8 +81,8 @@ bool isLink(const CString& path) {
 // Goes on after failures, so that as little as possible is left.
 class TreeRemoval {
  public:
-  TreeRemoval(DWORD& files, DWORD& folders, DWORD& bytes)
-      : m_files(files), m_folders(folders), m_bytes(bytes) {}
+  TreeRemoval(DWORD& files, DWORD& folders, DWORD& bytes, bool alsoReadOnly = false)
+      : m_files(files), m_folders(folders), m_bytes(bytes), m_alsoReadOnly(alsoReadOnly) {}
 
   void empty(const CString& folder) {
     const Content content = contentOf(folder);
@@ -90,6 +92,8 @@ class TreeRemoval {
         empty(entry.path);
         removeFolder(entry.path);
       } else {
+        if (entry.isReadOnly && m_alsoReadOnly)
+          SetFileAttributes(entry.path, FILE_ATTRIBUTE_NORMAL);
         removeFile(entry.path, entry.size);
       }
     }
@@ -116,6 +120,7 @@ class TreeRemoval {
   DWORD& m_files;
   DWORD& m_folders;
   DWORD& m_bytes;
+  const bool m_alsoReadOnly;
   bool m_complete = true;
 };
 
@@ -172,12 +177,9 @@ bool isOnlyDots(std::string_view name) {
 
 }  // namespace
 
-BOOL CFileSystem::DelTree(const char* folder, DWORD& files, DWORD& folders, DWORD& bytes,
-                          BOOL removeFolder) {
-  files = folders = bytes = 0;
+static BOOL deleteTree(const char* folder, TreeRemoval& removal, BOOL removeFolder) {
   if (!mayBeDeleted(folder)) return FALSE;
   const CString top = fullPath(folder);
-  TreeRemoval removal(files, folders, bytes);
   if (isLink(top)) {
     if (!removeFolder) return FALSE;
     removal.removeFile(top, 0);
@@ -187,6 +189,19 @@ BOOL CFileSystem::DelTree(const char* folder, DWORD& files, DWORD& folders, DWOR
   removal.empty(top);
   if (removeFolder) removal.removeFolder(top);
   return removal.complete();
+}
+
+BOOL CFileSystem::DelTree(const char* folder, DWORD& files, DWORD& folders, DWORD& bytes,
+                          BOOL removeFolder) {
+  files = folders = bytes = 0;
+  TreeRemoval removal(files, folders, bytes);
+  return deleteTree(folder, removal, removeFolder);
+}
+
+BOOL CFileSystem::DeleteOwnTree(const char* folder) {
+  DWORD files = 0, folders = 0, bytes = 0;
+  TreeRemoval removal(files, folders, bytes, true);
+  return deleteTree(folder, removal, TRUE);
 }
 
 BOOL CFileSystem::CopyDirectory(const char* source, const char* target, DWORD& files,

@@ -13,6 +13,9 @@ class EXPORTED CFileSystem {
   // isn't a full one or is a whole drive, where nothing is touched. Counts what went.
   static BOOL DelTree(const char* folder, DWORD& files, DWORD& folders, DWORD& bytes,
                       BOOL removeFolder);
+  // The same for a folder that the suite itself has filled: read-only files go, too. TRUE when
+  // nothing is left, also of one that wasn't there.
+  static BOOL DeleteOwnTree(const char* folder);
   // Copies all that is in a folder. Files that the target has already stay as they are there;
   // links are left out. 1 when all could be read and copied. Counts what was made.
   static BOOL CopyDirectory(const char* source, const char* target, DWORD& files, DWORD& folders,

@@ -169,6 +169,9 @@ void CMailEngine::StartChecks() {
 
 EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
   const CString folder = GetMailboxDirectory();
+  // All mail comes through the Inbox. Without one nothing of what servers have lies here.
+  const BOOL hasInbox = FileExists(GetPathOf("001.msf"));
+  if (!hasInbox && !CDownloadedMessageList::ForgetAll(folder)) return profileStoreNotOpened;
   if (MailStore_OpenStore(m_pSession, folder) == 0) {
     TakeUpLostFolders();
     return profileOpened;
@@ -177,7 +180,7 @@ EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
     warnWhenLowOnDiskSpace();  // which may be why
     return profileStoreNotOpened;
   }
-  isNew = !FileExists(GetPathOf("001.msf"));
+  isNew = !hasInbox;
   return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
 }
 

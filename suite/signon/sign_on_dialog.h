@@ -61,7 +61,6 @@ class CProfileMgrDlg : public CEDialog {
   BOOL ShowPhoneBookEntry(const CString& name);
   void ShowUserNameRow(BOOL show);
   BOOL HandleDirtyProfile(const CString& name);  // FALSE: the dialog ends
-  void RemoveProfile(const CString& name);
   void MakeProfile();
   void ManageProfiles(const CString& profile);
   BOOL EnsureProfilesExist();

@@ -136,19 +136,11 @@ BOOL CProfileMgrDlg::HandleDirtyProfile(const CString& name) {
   const int answer = PromptDirtyProfile(m_hWnd, name);
   if (answer == IDYES) {
     if (ManageProfile(manageDirtyProfile, m_hWnd, TRUE, nullptr) == 0) FillProfiles(name);
-  } else if (answer == IDCANCEL && MayConfigure() && PromptDeleteProfile(m_hWnd, name) == IDYES) {
-    RemoveProfile(name);
+  } else if (answer == IDCANCEL && MayConfigure() && RemoveProfile(m_hWnd, name)) {
     if (!EnsureProfilesExist()) return FALSE;
     FillProfiles("");
   }
   return TRUE;
-}
-
-void CProfileMgrDlg::RemoveProfile(const CString& name) {
-  // The entry of a connection that is up can't go.
-  const CString entry = CPhoneBookEntry::profilePrefix + name;
-  if (!IsConnectoidActive(entry)) CPhoneBookEntry(entry).Delete();
-  static_cast<void>(CProfile().Delete(name));  // the list still shows it then
 }
 
 BOOL CProfileMgrDlg::EnsureProfilesExist() {

@@ -29,11 +29,6 @@ void forgetNote() {
   if (registry.Connect(HKEY_LOCAL_MACHINE)) registry.DeleteKey(noteKey);
 }
 
-bool deleteFolder(const CString& folder) {
-  DWORD files = 0, folders = 0, bytes = 0;
-  return !PathExists(folder) || CFileSystem::DelTree(folder, files, folders, bytes, TRUE);
-}
-
 // Where that lies meanwhile which was at the new place already: the sign-up wizard makes a folder
 // for each new name.
 CString asideOf(const CString& folder) { return folder + ".new"; }
@@ -44,7 +39,18 @@ bool bringBackAside(const CString& folder) {
   const CString aside = asideOf(folder);
   return !PathExists(aside) ||
          (CFileSystem::CopyDirectory(aside, folder, files, folders, nullptr, nullptr) &&
-          deleteFolder(aside));
+          CFileSystem::DeleteOwnTree(aside));
+}
+
+// Where the folder of a removed profile lies until all of it is gone: a new profile of this name
+// begins without it.
+CString removedOf(const CString& folder) { return folder + ".removed"; }
+
+bool finishRemoval(const CString& profile) {
+  const CString folder = GetProfileDir(profile), removed = removedOf(folder);
+  if (isProfile(profile) && !PathExists(folder) && PathExists(removed))
+    return MoveFile(removed, folder);
+  return CFileSystem::DeleteOwnTree(removed);
 }
 
 void moveBack(const CString& from, const CString& to) {
@@ -58,9 +64,11 @@ void settle() {
   const CString from = read("From"), to = read("To");
   if (!CProfile::IsUsableName(from)) return;  // it would be another folder
   bool isDone = true;
-  if (!isProfile(from))
-    isDone = to.IsEmpty() ? deleteFolder(GetProfileDir(from)) : bringBackAside(GetProfileDir(to));
-  else if (!to.IsEmpty())
+  if (to.IsEmpty())
+    isDone = finishRemoval(from);
+  else if (!isProfile(from))
+    isDone = bringBackAside(GetProfileDir(to));
+  else
     moveBack(GetProfileDir(from), GetProfileDir(to));
   if (isDone) forgetNote();
 }
@@ -69,11 +77,14 @@ void settle() {
 
 FolderChange::FolderChange(const CString& from, const CString& to) : m_lock(lockName) {
   settle();
-  const CString folder = GetProfileDir(from), target = GetProfileDir(to);
+  const CString folder = GetProfileDir(from);
+  const CString target = to.IsEmpty() ? removedOf(folder) : GetProfileDir(to);
   if (!PathExists(folder)) return;
   m_ready = note(from, to);
-  if (!m_ready || to.IsEmpty()) return;
-  m_ready = (!PathExists(target) || MoveFile(target, asideOf(target))) && MoveFile(folder, target);
+  if (!m_ready) return;
+  const bool isFree = to.IsEmpty() ? CFileSystem::DeleteOwnTree(target)
+                                   : !PathExists(target) || MoveFile(target, asideOf(target));
+  m_ready = isFree && MoveFile(folder, target);
 }
 
 FolderChange::~FolderChange() { settle(); }

@@ -12,7 +12,7 @@ namespace dialprefs {
 // way when the next program starts.
 class FolderChange {
  public:
-  // `to` is empty for a profile that is removed: its folder goes at the end.
+  // `to` is empty for a profile that is removed: its folder is set aside, and goes at the end.
   FolderChange(const CString& from, const CString& to);
   ~FolderChange();
   FolderChange(const FolderChange&) = delete;

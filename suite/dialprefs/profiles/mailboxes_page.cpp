@@ -153,7 +153,7 @@ void CMailboxesPage::OnChangeMailbox() {
   CString defaultProfile = CProfile::GetDefault();
   CProfile mailbox = before;
   if (!Retrieve(mailbox)) return;
-  if (!wasProfile) removeProfile(mailbox.GetName());
+  if (!wasProfile) static_cast<void>(removeProfile(mailbox.GetName()));  // made just now
   const HandOver handOver(mailbox);
   if (handOver && ManageProfile(manageMailbox, *GetSettingsDlg(), TRUE, nullptr) == 0)
     TakeChangedMailbox(before, wasProfile, defaultProfile);
@@ -167,7 +167,7 @@ void CMailboxesPage::TakeChangedMailbox(const CProfile& before, bool wasProfile,
   CProfile changed;
   if (!changed.SerializeEx(1)) return;
   const CString oldName = before.GetName(), newName = changed.GetName();
-  if (!wasProfile) removeProfile(newName);
+  if (!wasProfile) static_cast<void>(removeProfile(newName));
   if (CProfile* const listed = GetSelected()) *listed = changed;
   if (newName.CompareNoCase(oldName) != 0) {
     if (wasProfile && renameProfile(oldName, newName, isProfile(newName)) &&

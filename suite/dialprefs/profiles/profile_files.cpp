@@ -6,6 +6,7 @@
 #include "suite/dialprefs/phone_book.h"
 #include "suite/dialprefs/profiles/folder_change.h"
 #include "suite/profilestore/profile.h"
+#include "suite/profilestore/webmail_cookies.h"
 
 namespace dialprefs {
 namespace {
@@ -45,11 +46,13 @@ bool isProfile(const CString& name) {
                              [&](const CString& each) { return each.CompareNoCase(name) == 0; });
 }
 
-void removeProfile(const CString& name) {
-  if (!CProfile::IsUsableName(name) || !isProfile(name)) return;
-  deletePhoneBookEntry(name);
+bool removeProfile(const CString& name) {
+  if (!CProfile::IsUsableName(name) || !isProfile(name)) return true;
   const FolderChange folder(name, CString());
-  static_cast<void>(CProfile().Delete(name));  // the list of profiles still shows it then
+  if (!folder) return false;
+  deletePhoneBookEntry(name);
+  if (QvaCookieFound(name, TRUE)) RemoveQvaMailCookies();  // they sign on with its password
+  return CProfile().Delete(name) == 0;
 }
 
 bool renameProfile(const CString& oldName, const CString& newName, bool intoNew) {

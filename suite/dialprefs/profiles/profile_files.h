@@ -9,8 +9,9 @@ namespace dialprefs {
 std::vector<CString> allProfiles();
 bool isProfile(const CString& name);  // in any letter case
 
-// Nothing for a name that can't be a profile's. Which one is the default then is up to the caller.
-void removeProfile(const CString& name);
+// Nothing of it is left then. False, and all as it was, when its folder is in use. Which one is the
+// default afterwards is up to the caller.
+[[nodiscard]] bool removeProfile(const CString& name);
 // False, and all as it was, when the folder is in use, the new name can't be one or is another
 // profile's. With `intoNew` the new one was just made by the sign-up wizard: its account data stay,
 // and it gets everything else.

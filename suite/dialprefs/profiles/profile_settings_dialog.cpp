@@ -302,25 +302,20 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
 
 void CProfileSettingsDlg::OnRemoveProfile() {
   const CString name = GetChosenProfile();
-  if (name.IsEmpty() || !HasAccessRights(FALSE) ||
-      promptDeleteProfileAndFolder(m_hWnd, name) != IDYES) {
-    if (!name.IsEmpty() && m_profile.GetBOOL(CProfile::Dirty)) LoadSources();
-    return;
-  }
-  Remove(name);
+  if (name.IsEmpty()) return;
+  const bool wasDefault = CProfile::GetDefault().CompareNoCase(name) == 0;
+  if (HasAccessRights(FALSE) && RemoveProfile(m_hWnd, name))
+    LeaveChosenProfile(wasDefault);
+  else if (m_profile.GetBOOL(CProfile::Dirty))
+    LoadSources();
 }
 
-void CProfileSettingsDlg::Remove(const CString& name) {
+void CProfileSettingsDlg::LeaveChosenProfile(bool wasDefault) {
   const int place = m_profileList.GetCurSel();
-  const bool wasDefault = CProfile::GetDefault().CompareNoCase(name) == 0;
   m_profileList.DeleteItem(place);
   m_profileList.SetCurSel(std::min(place, m_profileList.GetCount() - 1));
   const CString next = GetChosenProfile();
   if (wasDefault && !next.IsEmpty()) CProfile::SetDefault(next);
-  {
-    const CWaitCursor wait;
-    removeProfile(name);
-  }
   const std::vector<CString> rest = allProfiles();
   if (rest.size() == 1) {  // somebody must be able to change settings
     CProfile last(rest.front());

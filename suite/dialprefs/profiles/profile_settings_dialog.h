@@ -50,7 +50,7 @@ class CProfileSettingsDlg : public CSettingsDlg {
   void EditProfile(const CString& name);
   bool Update(CProfile& profile);  // a dirty one
   void LoadSources();
-  void Remove(const CString& name);
+  void LeaveChosenProfile(bool wasDefault);      // which was removed
   CString RenameToAddress(const CString& name);  // its name then
   void LeaveRemovedProfile();
   void Tell(UINT textId, const CString& profile);

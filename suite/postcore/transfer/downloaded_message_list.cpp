@@ -66,6 +66,17 @@ CString contentOf(const CString& path) {
 
 }  // namespace
 
+BOOL CDownloadedMessageList::ForgetAll(const CString& mailbox) {
+  CFileFind lists;
+  BOOL isDone = TRUE;
+  for (BOOL isMore = lists.FindFile(mailbox + "\\*.uidl"); isMore;) {
+    isMore = lists.FindNextFile();
+    SetFileAttributes(lists.GetFilePath(), FILE_ATTRIBUTE_NORMAL);
+    isDone = DeleteFile(lists.GetFilePath()) && isDone;
+  }
+  return isDone;
+}
+
 CDownloadedMessageList::CDownloadedMessageList(const char* account)
     : m_strAccount(account), m_strPath(pathFor(account)) {}
 

@@ -2,6 +2,8 @@
 // the mailbox folder. Where several servers have mail for one address, each has a file of its own:
 // "<account> <name there>@<server>:<port>.uidl". What is added during a transfer is also noted in
 // the registry at once, so that a transfer that ends without saving loses nothing.
+// What stands here counts as fetched, and may be deleted on the server: a list is worth only as
+// much as the mailbox that it was written for, and begins with it.
 #pragma once
 
 #include <map>
@@ -19,6 +21,9 @@ struct TDownloadedMessage {
 
 class EXPORTED CDownloadedMessageList {
  public:
+  // For a mailbox that begins anew in this folder. FALSE: one of them can't be deleted.
+  [[nodiscard]] static BOOL ForgetAll(const CString& mailbox);
+
   // Neither reads anything.
   explicit CDownloadedMessageList(const char* account);
   explicit CDownloadedMessageList(const TMailAccount& account);

@@ -204,10 +204,11 @@ BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
                                                              "", "");
   std::vector<TListedMessage> listed;
   for (const TServerMessage& message : messages) {
-    listed.push_back({message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID});
+    listed.push_back({message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID,
+                      message.m_strUniqueID});
   }
   const std::vector<int> differences = CompareIdentities(listed);
-  std::vector<int> old;
+  std::vector<TListedMessage> old;
   std::vector<TServerMessage> others;
   for (std::size_t i = 0; i < messages.size(); ++i) {
     const int difference = differences[i];
@@ -215,9 +216,9 @@ BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
     if (difference)
       others.push_back(messages[i]);
     else
-      old.push_back(messages[i].m_nNumber);
+      old.push_back(listed[i]);
   }
-  if (DeleteAll(old) != 0) m_bIsCleared = FALSE;
+  if (DeleteFetched(old, downloaded) != 0) m_bIsCleared = FALSE;
   messages = others;
   return TRUE;
 }
@@ -255,7 +256,7 @@ BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
     if (fetched == EFetched::None) return FALSE;
     isAllFetched = isAllFetched && fetched == EFetched::Stored;
     if (fetched == EFetched::Stored && !options.m_bLeaveOnServer &&
-        POP3_DeleteMessage(GetClient(), message.m_nNumber) != 0)
+        DeleteFetched({{message.m_nNumber, "", message.m_strUniqueID}}, stored) != 0)
       m_bIsCleared = FALSE;
   }
   return isAllFetched;

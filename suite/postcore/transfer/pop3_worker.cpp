@@ -67,6 +67,19 @@ std::vector<int> CPop3Worker::CompareIdentities(const std::vector<TListedMessage
   return results;
 }
 
+int CPop3Worker::DeleteAll(const std::vector<int>& numbers) {
+  return POP3_DeleteMessages(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
+}
+
+int CPop3Worker::DeleteFetched(const std::vector<TListedMessage>& messages,
+                               const CDownloadedMessageList& here) {
+  std::vector<int> numbers;
+  for (const TListedMessage& message : messages)
+    if (here.Find(message.m_strUniqueID)) numbers.push_back(message.m_nNumber);
+  const int result = DeleteAll(numbers);
+  return numbers.size() == messages.size() ? result : POP3_REFUSED;
+}
+
 BOOL CPop3Worker::DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
                                         std::vector<std::size_t>& deleted) {
   const std::vector<int> differences = CompareIdentities(messages);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/mailstore/pop3.h"
+#include "suite/postcore/transfer/downloaded_message_list.h"
 #include "suite/postcore/transfer/mail_account.h"
 
 class CPop3Worker {
@@ -43,23 +44,28 @@ class CPop3Worker {
   struct TListedMessage {
     int m_nNumber;
     CString m_strIdentity;
+    CString m_strUniqueID;
   };
   std::vector<int> CompareIdentities(const std::vector<TListedMessage>& messages);
   // Those whose headers will be asked for next, in this order.
   void AnnounceHeaders(const std::vector<int>& numbers) {
     POP3_AnnounceHeaders(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
   }
-  int DeleteAll(const std::vector<int>& numbers) {
-    return POP3_DeleteMessages(m_nClient, numbers.data(), static_cast<DWORD>(numbers.size()));
-  }
-  // `deleted`: the places of those that the server deletes when it is left. FALSE: one of the
-  // others may still be there.
+
+  // A server deletes what was fetched only when it lies here: `here` is the list that tells so, and
+  // what it doesn't know stays. 0: all of them go when the server is left.
+  int DeleteFetched(const std::vector<TListedMessage>& messages,
+                    const CDownloadedMessageList& here);
+  // Those that the person wants gone. `deleted`: the places of those that the server deletes when
+  // it is left. FALSE: one of the others may still be there.
   BOOL DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
                              std::vector<std::size_t>& deleted);
 
   int GetClient() const { return m_nClient; }
 
  private:
+  int DeleteAll(const std::vector<int>& numbers);
+
   const std::atomic<bool>& m_bCancelRequested;
   std::atomic<bool> m_bBusy = false;
   std::atomic<bool> m_bCancel = false;

@@ -93,7 +93,7 @@ BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
     const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
     if (!number) continue;
-    listed.push_back({number, messageID});
+    listed.push_back({number, messageID, message->m_strUniqueID});
     known.push_back(*message);
   }
   std::vector<std::size_t> deleted;
@@ -173,7 +173,7 @@ BOOL CMailHeaderReceiver::DeleteHeaders(const TMailAccount& account,
     for (POSITION position = headers.GetHeadPosition(); position;) {
       const CMessageHeader& header = *headers.GetNext(position);
       const int number = onServer.Find(header.m_strUniqueID);
-      if (number) listed.push_back({number, header.m_strIdentity});
+      if (number) listed.push_back({number, header.m_strIdentity, header.m_strUniqueID});
     }
     std::vector<std::size_t> deleted;
     isDone = DeleteThoseStillThere(listed, deleted) && onServer.IsComplete();

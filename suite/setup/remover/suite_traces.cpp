@@ -15,17 +15,12 @@
 
 using namespace basekit;
 
-static void deleteTree(const CString& folder) {
-  DWORD files = 0, folders = 0, bytes = 0;
-  CFileSystem::DelTree(folder, files, folders, bytes, TRUE);
-}
-
 void deleteProfileFolders(const CString& installFolder) {
   if (!removal::isFolderOfItsOwn(installFolder)) return;
   for (const CString& name : subkeysOf(HKEY_LOCAL_MACHINE, CString(dialerKey) + "\\Profiles")) {
     const bool isPlainName = name.FindOneOf("\\/:*?") < 0 && name.SpanIncluding(". ") != name;
     if (!isPlainName || !PathExists(pathJoin(installFolder, name))) continue;
-    deleteTree(pathJoin(installFolder, name));
+    CFileSystem::DeleteOwnTree(pathJoin(installFolder, name));
   }
 }
 
@@ -155,7 +150,7 @@ void deleteRemainder(const CString& installFolder) {
   for (const LPCSTR file : files) DeleteFile(pathJoin(installFolder, file));
   // A program that was only just ending may have made them anew.
   for (const LPCSTR folder : {"Update", "Pagehold", "Toolbar"})
-    deleteTree(pathJoin(installFolder, folder));
+    CFileSystem::DeleteOwnTree(pathJoin(installFolder, folder));
   for (const LPCSTR folder : {"Swiftway", "Aim"}) RemoveDirectory(pathJoin(installFolder, folder));
   if (RemoveDirectory(installFolder)) platform::giveUpSystem();
 }

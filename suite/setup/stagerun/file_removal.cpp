@@ -53,18 +53,6 @@ void cutLog(const char* path, ULONGLONG length) {
   }
 }
 
-void makeWritable(const CString& folder) {
-  CFileFind find;
-  CString all = folder;
-  QvaPathAppend(all, "*");
-  for (BOOL more = find.FindFile(all); more;) {
-    more = find.FindNextFile();
-    if (find.IsDots()) continue;
-    if (find.IsReadOnly()) SetFileAttributes(find.GetFilePath(), FILE_ATTRIBUTE_NORMAL);
-    if (find.IsDirectory()) makeWritable(find.GetFilePath());
-  }
-}
-
 // What the suite itself leaves in its install folder besides its files.
 void removeLeftovers() {
   RemoveQvaMailCookies();
@@ -72,11 +60,7 @@ void removeLeftovers() {
   if (folder.IsEmpty()) return;
   for (const char* name : {"Update", "Pagehold", "Toolbar"}) {
     CString below = folder;
-    QvaPathAppend(below, name);
-    if (!PathExists(below)) continue;
-    makeWritable(below);
-    DWORD files = 0, folders = 0, bytes = 0;
-    CFileSystem::DelTree(below, files, folders, bytes, TRUE);
+    CFileSystem::DeleteOwnTree(QvaPathAppend(below, name));
   }
   CFileFind find;
   CString indexes = folder;

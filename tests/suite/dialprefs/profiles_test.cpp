@@ -11,6 +11,8 @@ class Profiles : public DialPrefs {
   static void MakeFolder(const char* profile) {
     CreateDirectoryPath(GetProfileDir(profile));
     RewriteFile(GetProfileDir(profile) + "\\inbox.txt", "mail");
+    RewriteFile(GetProfileDir(profile) + "\\fetched.uidl", "1");
+    SetFileAttributes(GetProfileDir(profile) + "\\fetched.uidl", FILE_ATTRIBUTE_READONLY);
   }
 };
 
@@ -38,6 +40,27 @@ TEST_F(Profiles, AreRemovedWithTheirFolderAndNothingElse) {
   EXPECT_TRUE(FileExists(GetProfileDir(bob) + "\\inbox.txt"));
   EXPECT_STREQ(CProfile::GetDefault(), bob);
   EXPECT_FALSE(CProfile(bob).GetBOOL(CProfile::RestrictCfg)) << "somebody must be able to";
+}
+
+// Half of a profile would be neither.
+TEST_F(Profiles, OneWhoseMailIsOpenStaysWhole) {
+  MakeFolder(ann);
+  CFile mail(GetProfileDir(ann) + "\\inbox.txt", CFile::modeRead);
+  work(IDD_PROFILE_SETTINGS, [&](const Window& window) {
+    answerBox("remove the selected profile (ann@isp.example)", 0);
+    answerBox("The mail of ann@isp.example is open");
+    window.press(IDC_REMOVE_PROFILE);
+    EXPECT_EQ(window.text(IDC_PROFILES), ann);
+    EXPECT_TRUE(isProfile(ann));
+    EXPECT_TRUE(FileExists(GetProfileDir(ann) + "\\fetched.uidl"));
+    mail.Close();
+    answerBox("remove the selected profile (ann@isp.example)", 0);
+    window.press(IDC_REMOVE_PROFILE);
+    EXPECT_EQ(window.text(IDC_PROFILES), bob);
+    window.end(IDOK);
+  });
+  ProfileSettings(HWND(), "", FALSE);
+  EXPECT_FALSE(PathExists(GetProfileDir(ann)));
 }
 
 TEST_F(Profiles, OneThatIsConnectedGoesButItsConnectionStays) {

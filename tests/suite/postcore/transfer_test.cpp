@@ -118,6 +118,36 @@ TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
   EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
 }
 
+// What a server still has is worth more than a list of what was fetched into a mailbox that is
+// gone.
+TEST(Receiving, FetchesAgainWhatOnlyALostMailboxHad) {
+  Pop3Server server;
+  makeProfile(server.port());
+  for (const bool isOnlyInboxLost : {false, true}) {
+    server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+    changeSettings([](CMail& mail) { mail.SetLeaveOnServer(TRUE); });
+    CFileFind files;
+    BOOL isMore = FALSE;
+    {
+      OnlineMailbox mailbox;
+      EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
+      isMore = files.FindFile(mailbox.engine.GetMailboxDirectory() + "\\*.*");
+    }
+    while (isMore) {
+      isMore = files.FindNextFile();
+      const CString name = files.GetFileName();
+      if (isOnlyInboxLost ? name.Left(4) == "001." : name.Right(5) != ".uidl")
+        DeleteFile(files.GetFilePath());
+    }
+    changeSettings([](CMail& mail) { mail.SetLeaveOnServer(FALSE); });
+    if (isOnlyInboxLost) sayYesTo("storage bin for the Inbox");
+    OnlineMailbox mailbox;
+    EXPECT_EQ(mailbox.receive().m_dwReceived, 1u) << isOnlyInboxLost;
+    EXPECT_THAT(mailbox.subjectsIn(1), testing::Contains("one"));
+    EXPECT_EQ(server.mailsOf("ann"), 0);
+  }
+}
+
 // Ann reads the mail of her address at home and of the same address at work.
 TEST(Receiving, KnowsTheMailOfTwoServersWithOneAddressApart) {
   Pop3Server home, work;

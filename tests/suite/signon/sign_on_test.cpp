@@ -503,6 +503,7 @@ TEST_F(SignOn, ARemovedProfileLeavesItsConnectionAlone) {
     ASSERT_EQ(profile.Save(), 0);
     const CComBSTR entry(CPhoneBookEntry::profilePrefix + CString(name));
     ASSERT_EQ(connectoid->Create(entry, CComBSTR(name), CComBSTR("Atlanta")), S_OK);
+    ASSERT_TRUE(CreateDirectoryPath(GetProfileDir(name) + "\\mailbox"));
   }
   RASDIALPARAMS parameters{};
   parameters.dwSize = sizeof parameters;
@@ -525,6 +526,7 @@ TEST_F(SignOn, ARemovedProfileLeavesItsConnectionAlone) {
   });
   EXPECT_EQ(run(), CProfileMgrApp::cancelled);
   EXPECT_TRUE(IsConnectoidActive("Quorvanta Work"));
+  for (const char* const name : {"Old", "Work"}) EXPECT_FALSE(PathExists(GetProfileDir(name)));
   RasHangUp(line);
 }
 
