@@ -27,7 +27,7 @@ class CPersonListCtrl : public CListCtrl {
   // FALSE: the entry couldn't be stored.
   BOOL AddNewPerson(const CPerson& person);
   BOOL EditPersonAt(int row, const CPerson& person);
-  void DeleteSelected();
+  void OnDelete();  // the selected ones, if the parent agrees
   void SortByColumn(int column, BOOL ascending);
 
  protected:
@@ -40,7 +40,6 @@ class CPersonListCtrl : public CListCtrl {
   BOOL OnHeaderClick(UINT id, NMHDR* notice, LRESULT* result);
   void OnAdd();
   void OnEdit();
-  void OnDelete();
   LRESULT OnPersonAdded(WPARAM wParam, LPARAM id);
   LRESULT OnPersonEdited(WPARAM wParam, LPARAM id);
   LRESULT OnPersonDeleted(WPARAM wParam, LPARAM id);
@@ -48,6 +47,7 @@ class CPersonListCtrl : public CListCtrl {
 
  private:
   int AddRow(unsigned int id, const CString& name, const CString& address);
+  void DeleteSelected();
   void DeleteRow(int row, BOOL passSelectionOn);
   void RefreshRow(int row, const CPerson& person, BOOL show);
   int FindRow(unsigned int id) const;

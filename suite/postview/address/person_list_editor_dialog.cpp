@@ -81,14 +81,14 @@ void CPersonListEditorDlg::OnEdit() {
   m_list.SetFocus();
 }
 
-BOOL CPersonListEditorDlg::ConfirmDeletion() {
-  return confirmRepeated(this, m_texts.m_deleteQuestion, m_texts.m_getDontWarn,
-                         m_texts.m_setDontWarn);
+void CPersonListEditorDlg::OnDelete() {
+  m_list.OnDelete();
+  m_list.SetFocus();
 }
 
-void CPersonListEditorDlg::OnDelete() {
-  if (ConfirmDeletion()) m_list.DeleteSelected();
-  m_list.SetFocus();
+LRESULT CPersonListEditorDlg::OnQueryDelete(WPARAM, LPARAM) {
+  return confirmRepeated(this, getDeletionQuestion(m_list, m_texts.m_deleteQuestion),
+                         m_texts.m_getDontWarn, m_texts.m_setDontWarn);
 }
 
 LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
@@ -99,6 +99,13 @@ LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
 BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
   return CEditPersonDlg(CString(MAKEINTRESOURCE(captionID)), person, std::move(store), parent)
              .DoModal() == IDOK;
+}
+
+CString getDeletionQuestion(const CPersonListCtrl& list, UINT single) {
+  const UINT count = list.GetSelectedCount();
+  CString question(MAKEINTRESOURCE(count > 1 ? IDS_DELETE_PERSONS : single));
+  if (count > 1) question.Format(CString(question), count);
+  return question;
 }
 
 void editAddressBook(CWnd* parent) {

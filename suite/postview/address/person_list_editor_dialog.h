@@ -30,25 +30,26 @@ class CPersonListEditorDlg : public CEDialog {
   void OnAdd();
   void OnEdit();
   void OnDelete();
+  LRESULT OnQueryDelete(WPARAM wParam, LPARAM lParam);
   void OnUpdateAdd(CCmdUI* item) { item->Enable(m_list.CanAdd()); }
   void OnUpdateEdit(CCmdUI* item) { item->Enable(m_list.CanEdit()); }
   void OnUpdateDelete(CCmdUI* item) { item->Enable(m_list.CanDelete()); }
   LRESULT OnKickIdle(WPARAM wParam, LPARAM lParam);
   LRESULT OnNewPerson(WPARAM, LPARAM) { return OnAdd(), 0; }
   LRESULT OnEditPerson(WPARAM, LPARAM) { return OnEdit(), 0; }
-  LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }
   LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL ConfirmDeletion();
-
   const TPersonListTexts& m_texts;
   CPersonListCtrl m_list;
 };
 
 // Lets a name and an address be entered and stores them. FALSE: cancelled.
 BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
+
+// Before the selected ones go; `single` asks for one.
+CString getDeletionQuestion(const CPersonListCtrl& list, UINT single);
 
 // "Edit Address Book" and "Edit Blocked Senders".
 void editAddressBook(CWnd* parent);

@@ -2,6 +2,7 @@
 
 #include "platform/shell/shell.h"
 #include "suite/basekit/basekit.h"
+#include "suite/pathkit/pathkit.h"
 #include "suite/postview/attach/attachment_filter_list.h"
 #include "suite/postview/attach/open_attachment_dialog.h"
 #include "suite/postview/message/message_ids.h"
@@ -34,8 +35,9 @@ BOOL confirm(const CAttachmentInfo& attachment, CWnd* parent) {
 }
 
 // FALSE: cancelled.
-BOOL saveAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent) {
-  CFileDialog dialog(FALSE, nullptr, attachment.GetFileName(),
+BOOL saveAs(CAttachmentInfo& attachment, CSavedFiles& saved, CString& folder, CWnd* parent) {
+  const CString proposed = saved.GetFreePath(folder, attachment.GetFileName());
+  CFileDialog dialog(FALSE, nullptr, proposed.Mid(proposed.ReverseFind('\\') + 1),
                      OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT | OFN_EXPLORER,
                      CString(MAKEINTRESOURCE(IDS_ALL_FILES)), parent);
   const CString title(MAKEINTRESOURCE(IDS_SAVE_ATTACHMENT_AS));
@@ -44,10 +46,28 @@ BOOL saveAs(CAttachmentInfo& attachment, CString& folder, CWnd* parent) {
   if (dialog.DoModal() != IDOK) return FALSE;
   const CString path = dialog.GetPathName();
   folder = path.Left(path.ReverseFind('\\'));
+  saved.Add(path);
   return saveAttachment(attachment, path, parent);
 }
 
 }  // namespace
+
+CString CSavedFiles::GetFreePath(const CString& folder, const CString& name) const {
+  CString path, extension;
+  CPathParser::MakePath(path, folder, name);
+  const auto isTaken = [&] {
+    return std::ranges::any_of(
+        m_paths, [&](const CString& saved) { return saved.CompareNoCase(path) == 0; });
+  };
+  if (isTaken()) {
+    CPathParser::GetExt(name, extension);
+    if (!extension.IsEmpty()) extension = "." + extension;
+    const CString base = path.Left(path.GetLength() - extension.GetLength());
+    for (int number = 2; isTaken() || FileExists(path); ++number)
+      path.Format("%s (%d)%s", base.GetString(), number, extension.GetString());
+  }
+  return path;
+}
 
 DWORD getSizeInKB(const CAttachmentInfo& attachment) {
   return std::max<DWORD>(attachment.GetSize() / 1024, 1);
@@ -70,19 +90,21 @@ BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* pare
 }
 
 void openAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {
+  CSavedFiles saved;
   for (CAttachmentInfo* const attachment : attachments) {
     if (!confirm(*attachment, parent)) continue;
     const INT_PTR result = showCopy(*attachment, parent);
     if (result > largestError) continue;
     const UINT question = result == SE_ERR_NOASSOC ? IDS_NO_VIEWER : IDS_ATTACHMENT_NOT_OPENED;
     if (AppMessageBox(parent, question, MB_YESNO | MB_ICONQUESTION) == IDYES)
-      saveAs(*attachment, saveFolder, parent);
+      saveAs(*attachment, saved, saveFolder, parent);
   }
 }
 
 void saveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, CWnd* parent) {
+  CSavedFiles saved;
   for (CAttachmentInfo* const attachment : attachments)
-    if (confirm(*attachment, parent) && !saveAs(*attachment, folder, parent)) break;
+    if (confirm(*attachment, parent) && !saveAs(*attachment, saved, folder, parent)) break;
 }
 
 void askOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {

@@ -9,6 +9,17 @@
 
 using CChosenAttachments = std::vector<CAttachmentInfo*>;
 
+// Where attachments went that are saved together. Several may have one name, and none takes the
+// place of another: the second is "image (2).png".
+class CSavedFiles {
+ public:
+  CString GetFreePath(const CString& folder, const CString& name) const;
+  void Add(const CString& path) { m_paths.push_back(path); }
+
+ private:
+  std::vector<CString> m_paths;
+};
+
 // "picture.jpg (12 KB)"
 CString getAttachmentLabel(const CAttachmentInfo& attachment);
 DWORD getSizeInKB(const CAttachmentInfo& attachment);  // 1 or more

@@ -1,7 +1,6 @@
 #include "suite/postview/attach/save_attachments_dialog.h"
 
 #include "suite/basekit/basekit.h"
-#include "suite/pathkit/pathkit.h"
 #include "suite/postview/attach/attachment_filter_list.h"
 #include "suite/postview/dialogs/documents_folder.h"
 #include "suite/postview/message/message_ids.h"
@@ -77,10 +76,11 @@ void CSaveAttachmentsDlg::SaveSelected(const CString& folder) {
   CChosenAttachments selected;
   for (std::size_t i = 0; i < m_attachments.size(); ++i)
     if (SendDlgItemMessage(IDC_ATTACHMENTS, LB_GETSEL, i)) selected.push_back(m_attachments[i]);
+  CSavedFiles saved;
   for (CAttachmentInfo* const attachment : selected) {
     if (!ConfirmOpenAttachment(attachment->GetFileName(), this)) continue;
-    CString path;
-    CPathParser::MakePath(path, folder, attachment->GetFileName());
+    const CString path = saved.GetFreePath(folder, attachment->GetFileName());
+    saved.Add(path);
     if (FileExists(path)) {
       CString question;
       question.Format(CString(MAKEINTRESOURCE(IDS_REPLACE_FILE)), path.GetString());

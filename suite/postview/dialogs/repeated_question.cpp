@@ -4,13 +4,13 @@
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
 
-BOOL confirmRepeated(CWnd* owner, UINT question, BOOL (CMail::*isSettled)() const,
+BOOL confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettled)() const,
                      void (CMail::*settle)(BOOL)) {
   CMail& settings = GetMailProfile();
   settings.Load();
   if ((settings.*isSettled)()) return TRUE;
-  const int answer =
-      AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION, IDS_DONT_SHOW_AGAIN);
+  const int answer = AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION,
+                                   CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   // After a no it would be done unasked the next time.
   if (answer == (IDYES | messageBoxChecked)) {
     (settings.*settle)(TRUE);
@@ -20,6 +20,6 @@ BOOL confirmRepeated(CWnd* owner, UINT question, BOOL (CMail::*isSettled)() cons
 }
 
 BOOL confirmJunk(CWnd* owner, UINT question) {
-  return confirmRepeated(owner, question, &CMail::GetDontWarnConfirmJunk,
+  return confirmRepeated(owner, CString(MAKEINTRESOURCE(question)), &CMail::GetDontWarnConfirmJunk,
                          &CMail::SetDontWarnConfirmJunk);
 }

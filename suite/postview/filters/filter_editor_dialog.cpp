@@ -76,8 +76,8 @@ void CFilterEditorDlg::OnEdit() {
 }
 
 BOOL CFilterEditorDlg::ConfirmDeletion() {
-  return confirmRepeated(this, IDS_DELETE_FILTER, &CMail::GetDontWarnFilterDeletion,
-                         &CMail::SetDontWarnFilterDeletion);
+  return confirmRepeated(this, CString(MAKEINTRESOURCE(IDS_DELETE_FILTER)),
+                         &CMail::GetDontWarnFilterDeletion, &CMail::SetDontWarnFilterDeletion);
 }
 
 void CFilterEditorDlg::OnDelete() {

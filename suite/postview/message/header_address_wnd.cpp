@@ -4,6 +4,7 @@
 #include "suite/postview/message/header_rows.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
+#include "suite/postview/widgets/app_message_box.h"
 #include "suite/postview/widgets/text_drawing.h"
 
 BEGIN_MESSAGE_MAP(CMailHeaderAddressWnd, CWnd)
@@ -65,6 +66,12 @@ LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM at) {
   return askForPerson(
       IDS_EDIT_ADDRESS, m_list.GetPerson(row),
       [this, row](const CPerson& person) { return m_list.EditPersonAt(row, person); }, this);
+}
+
+// Always asked: who only wants to take somebody out of the letter presses Delete here, too.
+LRESULT CMailHeaderAddressWnd::OnQueryDelete(WPARAM, LPARAM) {
+  return AppMessageBox(this, getDeletionQuestion(m_list, IDS_DELETE_PERSON),
+                       MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 void CMailHeaderAddressWnd::FocusList() {

@@ -21,7 +21,7 @@ class CMailHeaderAddressWnd : public CWnd {
   BOOL PreTranslateMessage(MSG* message) override;
   LRESULT OnNewPerson(WPARAM wParam, LPARAM lParam);
   LRESULT OnEditPerson(WPARAM wParam, LPARAM row);
-  LRESULT OnQueryDelete(WPARAM, LPARAM) { return TRUE; }
+  LRESULT OnQueryDelete(WPARAM wParam, LPARAM lParam);
   LRESULT OnListDoubleClick(WPARAM wParam, LPARAM lParam);
   DECLARE_MESSAGE_MAP()
 

@@ -682,6 +682,9 @@ TEST(AddressBook, IsReachedAndUsedByTheKeyboard) {
   press(VK_TAB, platform::test::shift);
   EXPECT_EQ(GetDlgCtrlID(GetFocus()), addressBookList);
   press(VK_RETURN);
+  answerBox("delete this Address Book entry?", 1);
+  press(VK_DELETE);  // to take him out of the letter
+  EXPECT_TRUE(GetAddressBook().AddressIsInList("bob@example.org"));
   press(VK_TAB);
   EXPECT_EQ(GetFocus(), window.find(toField));
   EXPECT_EQ(window.text(toField), "Bob");

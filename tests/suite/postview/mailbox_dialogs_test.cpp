@@ -96,10 +96,27 @@ TEST(MailboxDialogs, PersonsAreEnteredCorrectedAndConfirmed) {
     });
     press(editor, IDC_ADD);
     look(editor, "address-book");
+    SetFocus(GetDlgItem(editor, IDC_PERSON_LIST));
+    answerBox("delete this Address Book entry?", 1);
+    platform::test::pressKey(VK_DELETE);
+    MailShell::idle();
     press(editor, IDCANCEL);
   });
   mailbox.command(ID_EDIT_ADDRESS_BOOK);
   EXPECT_TRUE(GetAddressBook().AddressIsInList("zoe@example.org"));
+  unsigned int id = 0;
+  GetAddressBook().AddPerson("Eve", "eve@x.org", id);
+  answer(IDD_PERSON_LIST_EDITOR, [](HWND editor) {
+    const HWND list = GetDlgItem(editor, IDC_PERSON_LIST);
+    LVITEM chosen{};
+    chosen.state = chosen.stateMask = LVIS_SELECTED;
+    SendMessage(list, LVM_SETITEMSTATE, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&chosen));
+    answerBox("delete these 3 entries?");
+    press(editor, IDC_DELETE);
+    press(editor, IDCANCEL);
+  });
+  mailbox.command(ID_EDIT_ADDRESS_BOOK);
+  EXPECT_FALSE(GetAddressBook().AddressIsInList("zoe@example.org"));
 
   answer(IDD_CONFIRM_PERSON, [](HWND dialog) {
     look(dialog, "confirm-person");

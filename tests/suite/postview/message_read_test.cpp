@@ -156,6 +156,43 @@ TEST(ReadWindow, AttachmentsOpenInViewersAndNeverRun) {
   EXPECT_FALSE(FileExists("C:\\Saved\\holiday plans.doc"));
 }
 
+// Telephones and mail programs give all their pictures one name.
+TEST(ReadWindow, SavesAllFilesOfOneName) {
+  MailShell::prepare();
+  MailShell shell;
+  CString parts;
+  for (const char* const content : {"sea", "sun", "sand"})
+    parts += "--x\r\nContent-Type: image/png; name=image.png\r\n\r\n" + CString(content) + "\r\n";
+  const MessageWindow window = openMail(mailOf(
+      "Subject: The beach\r\nContent-Type: multipart/mixed; boundary=x\r\n", parts + "--x--\r\n"));
+  const auto expectAll = [](const CString& folder) {
+    EXPECT_EQ(readFileContent(folder + "\\image.png"), "sea");
+    EXPECT_EQ(readFileContent(folder + "\\image (2).png"), "sun");
+    EXPECT_EQ(readFileContent(folder + "\\image (3).png"), "sand");
+  };
+  CreateDirectory("C:\\All", nullptr);
+  CProfileReg().WriteProfileString("Mail", "Attachments Directory", "C:\\All");
+  platform::test::answer(IDD_SAVE_ATTACHMENTS, IDOK);
+  window.command(ID_SAVE_ATTACHMENTS);
+  expectAll("C:\\All");
+
+  CreateDirectory("C:\\Each", nullptr);
+  for (const char* const proposed : {"image.png", "image (2).png", "image (3).png"}) {
+    platform::test::answer("Save Attachment As", [=](HWND dialog) {
+      char name[100] = "";
+      GetDlgItemText(dialog, edt1, name, sizeof name);
+      EXPECT_STREQ(name, proposed);
+      SetDlgItemText(dialog, edt1, "C:\\Each\\" + CString(name));
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+  }
+  const HWND files = window.find(attachmentList);
+  static_cast<CListCtrl*>(CWnd::FromHandlePermanent(files))
+      ->SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
+  SendMessage(files, WM_COMMAND, ID_ATTACHMENT_SAVE_AS, 0);
+  expectAll("C:\\Each");
+}
+
 TEST(ReadWindow, ForwardsTheMessageWithItsFiles) {
   MailShell::prepare();
   MailShell shell;
