@@ -243,6 +243,24 @@ DWORD FtpClient::getSize(const std::string& path, std::uint64_t& size) {
   return std::sscanf(reply_.c_str(), "213 %lu", &size) == 1 ? 0 : ERROR_INTERNET_ITEM_NOT_FOUND;
 }
 
+DWORD FtpClient::getEntry(const std::string& path, FtpEntry& entry) {
+  entry = {};
+  if (!features_.contains("MLST")) {
+    if (const DWORD error = getSize(path, entry.size)) return error;
+    const DWORD error = getTime(path, entry.time);
+    return error == ERROR_INTERNET_ITEM_NOT_FOUND ? 0 : error;  // it tells no times
+  }
+  int code = 0;
+  if (const DWORD error = command("MLST", path, code))
+    return code != 0 ? ERROR_INTERNET_ITEM_NOT_FOUND : error;
+  const std::size_t line = reply_.find("\n ");  // the only one that has no code
+  if (line == reply_.npos) return ERROR_INTERNET_ITEM_NOT_FOUND;
+  const std::size_t end = reply_.find_first_of("\r\n", line + 2);
+  const auto told = readFactLine(reply_.substr(line + 2, end - line - 2));
+  entry = told.value_or(FtpEntry());
+  return told ? 0 : ERROR_INTERNET_ITEM_NOT_FOUND;
+}
+
 DWORD FtpClient::getTime(const std::string& path, std::int64_t& time) {
   const DWORD error = readTime(path, time);
   time -= toldAhead_.value_or(0);
@@ -272,25 +290,23 @@ void FtpClient::learnZoneFrom(const std::string& newFile) {
   hasComparedTimes_ = false;
 }
 
-void FtpClient::learnZone(const std::string& folder) {
+void FtpClient::learnZone(const std::string& freePath) {
   if (listedAhead_ || hasFacts()) return;
-  const std::string name = "time-zone-check.tmp",
-                    path = folder + (folder.ends_with("/") ? "" : "/") + name;
+  const std::size_t nameBegin = freePath.rfind('/') + 1;
+  const std::string folder = freePath.substr(0, nameBegin), name = freePath.substr(nameBegin);
   bool isSent = false;
   const auto content = [&](std::string& block) {
     block = std::exchange(isSent, true) ? "" : "?";
     return true;
   };
-  std::uint64_t size = 0;
-  if (getSize(path, size) == 0 && size > 1) return;  // somebody's
-  if (upload(path, 0, content) != 0) return;
-  learnZoneFrom(path);
+  if (upload(freePath, 0, content) != 0) return;
+  learnZoneFrom(freePath);
   std::vector<FtpEntry> entries;
   if (enterFolder(folder) == 0 && readList(entries) == 0) {
     const auto entry = std::ranges::find(entries, name, &FtpEntry::name);
     if (entry != entries.end()) listedAhead_ = zoneBetween(entry->time, std::time(nullptr));
   }
-  removeFile(path);
+  removeFile(freePath);
 }
 
 // A server whose lists differ from what it tells of a single file lists the time of its zone.

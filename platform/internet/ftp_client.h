@@ -48,11 +48,13 @@ class FtpClient {
   // ERROR_INTERNET_ITEM_NOT_FOUND when there is no such file, or the server doesn't tell.
   DWORD getSize(const std::string& path, std::uint64_t& size);
   DWORD getTime(const std::string& path, std::int64_t& time);
+  // What is there under this name now; the same errors.
+  DWORD getEntry(const std::string& path, FtpEntry& entry);
   DWORD setTime(const std::string& path, std::int64_t time);
   // Many servers tell the time of their own zone. Which one that is shows in a file that was
-  // written this moment: one that just went up, or a small one that comes into the folder for it.
+  // written this moment: one that just went up, or a small one that gets this free name for it.
   void learnZoneFrom(const std::string& newFile);
-  void learnZone(const std::string& folder);
+  void learnZone(const std::string& freePath);
 
  private:
   static constexpr DWORD patience = 30000;

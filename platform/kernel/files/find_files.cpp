@@ -64,7 +64,7 @@ class Find : public KernelObject {
     std::string name;
     std::string host;
   };
-  void list(const Place& folder, const FullPath& path, const std::string& pattern);
+  bool list(const Place& folder, const FullPath& path, const std::string& pattern);
 
   std::vector<Entry> entries_;
   std::size_t position_ = 0;
@@ -86,13 +86,15 @@ std::shared_ptr<Find> Find::start(LPCSTR path) {
     return nullptr;
   }
   const auto find = std::make_shared<Find>();
-  find->list(*folder, *full, pattern);
-  return find;
+  if (find->list(*folder, *full, pattern)) return find;
+  SetLastError(ERROR_ACCESS_DENIED);
+  return nullptr;
 }
 
-void Find::list(const Place& folder, const FullPath& path, const std::string& pattern) {
+bool Find::list(const Place& folder, const FullPath& path, const std::string& pattern) {
   const std::unique_ptr<DIR, int (*)(DIR*)> content(opendir(folder.host.c_str()), closedir);
-  while (const dirent* entry = content ? readdir(content.get()) : nullptr) {
+  if (!content) return false;
+  while (const dirent* entry = readdir(content.get())) {
     const std::string host = entry->d_name;
     if (host == "." || host == ".." || host.starts_with(draftPrefix)) continue;
     const std::string name = nameForWindows(host);
@@ -105,11 +107,12 @@ void Find::list(const Place& folder, const FullPath& path, const std::string& pa
     const int order = compareIgnoringCase(a.name, b.name);
     return order ? order < 0 : a.host < b.host;
   });
-  if (path.isRoot()) return;
+  if (path.isRoot()) return true;
   std::vector<Entry> dots;
   for (const char* name : {".", ".."})
     if (isWanted(name, pattern)) dots.push_back({name, folder.host});
   entries_.insert(entries_.begin(), dots.begin(), dots.end());
+  return true;
 }
 
 bool Find::next(WIN32_FIND_DATA& data) {

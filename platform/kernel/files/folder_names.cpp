@@ -11,8 +11,6 @@
 #include <utility>
 
 #include "platform/kernel/files/paths.h"
-#include "platform/kernel/letters.h"
-#include "platform/kernel/unicode.h"
 
 namespace platform {
 namespace {
@@ -25,21 +23,18 @@ constexpr std::uint32_t watchedChanges = IN_CREATE | IN_DELETE | IN_MOVED_FROM |
 // By folded name; several entries may differ in letter case only, and the first one counts.
 using Names = std::map<std::string, std::set<std::string>>;
 
-// Whoever read a name that is no UTF-8 may ask for it as UTF-8.
-std::string folded(const std::string& name) { return foldCase(cleanUtf8(name)); }
-
 Names readNames(const std::string& folder, std::size_t& count) {
   Names names;
   const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
   while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
-    names[folded(nameForWindows(entry->d_name))].insert(entry->d_name);
+    names[foldedName(nameForWindows(entry->d_name))].insert(entry->d_name);
     ++count;
   }
   return names;
 }
 
 std::string findInNames(const Names& names, const std::string& name) {
-  const auto found = names.find(folded(name));
+  const auto found = names.find(foldedName(name));
   return found == names.end() ? std::string() : *found->second.begin();
 }
 
@@ -153,7 +148,7 @@ class ListingCache {
     if (notice.len == 0) return;
     listing->noticed = true;
     const std::string entry = notice.name;
-    const std::string name = folded(nameForWindows(entry));
+    const std::string name = foldedName(nameForWindows(entry));
     if (notice.mask & (IN_CREATE | IN_MOVED_TO)) {
       listing->names[name].insert(entry);
       return;

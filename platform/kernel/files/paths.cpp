@@ -251,6 +251,8 @@ std::string nameForHost(const std::string& name) {
   return isName && nameForWindows(result) == name ? result : name;
 }
 
+std::string foldedName(const std::string& name) { return foldCase(cleanUtf8(name)); }
+
 bool isDeviceName(std::string_view name) {
   const std::string base = upperCase(withoutTail(name.substr(0, name.find('.'))));
   if (base == "NUL" || base == "CON" || base == "PRN" || base == "AUX") return true;

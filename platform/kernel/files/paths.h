@@ -48,8 +48,11 @@ std::optional<Place> findExisting(LPCSTR path, LastLink lastLink = LastLink::Fol
 // and their code; so does the first one of a device's name.
 std::string nameForWindows(const std::string& hostName);
 std::string nameForHost(const std::string& name);  // the way back
-DWORD checkName(const std::string& name);          // ERROR_SUCCESS: a file may be called so
-bool isDeviceName(std::string_view name);          // "NUL", "com1.txt"
+// The same for all names that a disk takes for one: they differ in letter case only, or in how old
+// their bytes are.
+std::string foldedName(const std::string& name);
+DWORD checkName(const std::string& name);  // ERROR_SUCCESS: a file may be called so
+bool isDeviceName(std::string_view name);  // "NUL", "com1.txt"
 
 std::string currentFolder();  // without a closing backslash, but for a root
 

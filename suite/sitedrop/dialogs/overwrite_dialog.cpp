@@ -29,9 +29,20 @@ static CString placeOf(const CFileData& file) {
   return text;
 }
 
+static bool hasChanged(const CFileData& file, const FileState& before) {
+  const bool wasThere = before.size != 0 || before.time != 0;
+  return !wasThere || file.m_nSize != before.size ||
+         (file.m_nDoubt == 0 && file.m_time.GetTime() != before.time);
+}
+
+bool COverwriteQuestions::WillAsk(const CFileData& coming, const CFileData& present) const {
+  return !m_forAll && (m_bAsks || coming.m_bPerhapsOlder ||
+                       (coming.m_toReplace && hasChanged(present, *coming.m_toReplace)));
+}
+
 COverwriteQuestions::Answer COverwriteQuestions::Ask(const CFileData& coming,
                                                      const CFileData& present) {
-  if (!WillAsk(coming)) return m_forAll.value_or(replace);
+  if (!WillAsk(coming, present)) return m_forAll.value_or(replace);
   CString question;
   question.Format(CString(MAKEINTRESOURCE(IDS_OVERWRITE)), present.m_strName.GetString());
   question += "\n\nThe file that is there: " + placeOf(present) +

@@ -21,15 +21,14 @@ class CPromptOverwriteDlg : public CEDialog {
 };
 
 // Asks about one file after another, until an answer is for all of them. Where nobody wants to be
-// asked, only files that may be older than what they replace are asked about.
+// asked, only files that may be older than what they replace are asked about, and those that would
+// replace another file than the one that was looked at before.
 class COverwriteQuestions {
  public:
   enum Answer { replace, skip, cancel };
   explicit COverwriteQuestions(BOOL asks) : m_bAsks(asks) {}
   Answer Ask(const CFileData& coming, const CFileData& present);
-  bool WillAsk(const CFileData& coming) const {
-    return !m_forAll && (m_bAsks || coming.m_bPerhapsOlder);
-  }
+  bool WillAsk(const CFileData& coming, const CFileData& present) const;
   bool IsGivenUp() const { return m_forAll == cancel; }
 
  private:

@@ -52,8 +52,8 @@ void CFtpSite::ClearCancel() {
   m_client.resume();
 }
 
-BOOL CFtpSite::Fail(DWORD error) {
-  if (!m_bCancel && !isFtpAborted()) ReportInternetError(error, GetReply().c_str(), this);
+BOOL CFtpSite::Fail(DWORD error, const std::string& reply) {
+  if (!m_bCancel && !isFtpAborted()) ReportInternetError(error, reply.c_str(), this);
   m_strCurrentFile.Empty();
   return FALSE;
 }
@@ -159,6 +159,7 @@ BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items,
   }
   if (error != 0) return Fail(error);
   for (const CFileData& item : here) {
+    if (isUpload(item.m_strName)) continue;
     items.Add(item);
     if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items, closed))
       return FALSE;

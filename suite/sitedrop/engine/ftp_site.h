@@ -51,8 +51,8 @@ class CFtpSite {
   BOOL List(const CString& folder, CFileDataList& items) { return TryToList(folder, items) == 0; }
   DWORD TryToList(const CString& folder, CFileDataList& items);  // the same, with the reason
   BOOL ListOrTell(const CString& folder, CFileDataList& items);  // the user, why not
-  // All below a folder; links aren't followed. The user is told of folders that the server keeps
-  // closed. FALSE when something else can't be listed.
+  // All below a folder, without unfinished uploads; links aren't followed. The user is told of
+  // folders that the server keeps closed. FALSE when something else can't be listed.
   BOOL CollectTree(const CString& folder, CFileDataList& items);
   // Files whose names match a pattern with "*" and "?".
   void FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
@@ -75,7 +75,8 @@ class CFtpSite {
   DWORD Run(const Work& work, const std::function<BOOL()>& report = {});
   // The same without a report; connects anew when the line broke or the user stopped the work.
   DWORD RunQuietly(const Work& work);
-  BOOL Fail(DWORD error);  // shows it
+  BOOL Fail(DWORD error) { return Fail(error, GetReply()); }  // shows it
+  BOOL Fail(DWORD error, const std::string& reply);           // with what the server said then
   const std::string& GetReply() const { return m_client.reply(); }
 
  private:

@@ -1,5 +1,6 @@
 #include "suite/sitedrop/items/file_data.h"
 
+#include <random>
 #include <regex>
 
 #include "platform/internet/ftp_listing.h"
@@ -110,6 +111,19 @@ CString partPathOf(const CString& path, const CFileData& item) {
 bool isPart(const CString& name) {
   static const std::regex pattern("\\.[0-9a-f]+-[0-9a-f]+\\.part$", std::regex::optimize);
   return name.Right(5) == ".part" && std::regex_search(name.GetString(), pattern);
+}
+
+CString newUploadPath(const CString& sitePath) {
+  std::random_device chance;
+  CString path;
+  path.Format("%supload-%08x%08x.tmp", withSlash(GetParentPath(sitePath), '/').GetString(),
+              chance(), chance());
+  return path;
+}
+
+bool isUpload(const CString& name) {
+  static const std::regex pattern("upload-[0-9a-f]{16}\\.(tmp|old)", std::regex::optimize);
+  return std::regex_match(name.GetString(), pattern);
 }
 
 void CFileDataList::AddTree(const CString& folder, const CString& pattern) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/classlib/classlib.h"
@@ -9,6 +10,12 @@
 namespace platform {
 struct FtpEntry;
 }
+
+// What a file is known by until somebody changes it; zeros: there is none.
+struct FileState {
+  ULONGLONG size = 0;
+  std::int64_t time = 0;
+};
 
 struct CFileData {
   // Just made.
@@ -36,6 +43,8 @@ struct CFileData {
   BOOL m_bLink = FALSE;          // on the server; it may lead to a folder
   BOOL m_bProtected = FALSE;     // may not be changed
   BOOL m_bPerhapsOlder = FALSE;  // than the file that it is to replace
+  // That file, where it was looked at before the transfer. Nobody has agreed to lose a later one.
+  std::optional<FileState> m_toReplace;
 };
 
 // The unfinished file of a download; its name tells which version of the server's file it is of.
@@ -44,6 +53,11 @@ CString partPathOf(const CString& path, const CFileData& item);
 CString partStemOf(const CString& path);
 // Such a file belongs to nobody but its transfer.
 bool isPart(const CString& name);
+
+// The same for uploads, beside `sitePath`. No other computer takes the name, each server does, and
+// none shows the file as a page.
+CString newUploadPath(const CString& sitePath);
+bool isUpload(const CString& name);
 
 // Owns its items, since lists and transfers pass them on.
 class CFileDataList {
@@ -63,7 +77,7 @@ class CFileDataList {
 
   BOOL m_bKeepsFolders = TRUE;    // their places below the common folder; found files have none
   BOOL m_bResumed = FALSE;        // from the journal: with what is in its folders
-  std::vector<CString> m_hidden;  // that AddTree has left out
+  std::vector<CString> m_hidden;  // that were left out, for the person to know
   CString m_strTarget;            // the folder that they were dropped on; empty: the list's own
 
  private:

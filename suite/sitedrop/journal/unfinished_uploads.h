@@ -5,9 +5,8 @@
 
 #include "suite/sitedrop/engine/ftp_site.h"
 
-// An upload that replaces a file first goes to the site under a free name, others under their own.
-// Each is noted here as long as it is under way, so that the next transfer can clean up after one
-// that ended in the middle.
+// Each file first goes to the site under a name of its own, which is noted here as long as it is
+// under way, so that a later transfer can clean up after one that ended in the middle.
 class CUnfinishedUploads {
  public:
   explicit CUnfinishedUploads(const FtpSiteValues& site);
@@ -15,16 +14,19 @@ class CUnfinishedUploads {
   CUnfinishedUploads(const CUnfinishedUploads&) = delete;
   CUnfinishedUploads& operator=(const CUnfinishedUploads&) = delete;
 
-  // `path` gets `size` bytes and then becomes `target`, which may be the same.
-  void Add(const CString& path, ULONGLONG size, const CString& target) const;
+  // `target`: the file that it is to replace; empty: none.
+  void Add(const CString& path, const CString& target);
   void Remove(const CString& path) const;
-  // Files that only an upload of this computer has made, by their paths.
-  std::set<std::string> GetOwn() const;
-  // A whole file whose target is gone takes its place; others go. Does nothing while another
-  // transfer runs, whose files these may be.
+  // What this one has left is removed; a file that made way for it comes back.
+  void CleanUp(CFtpSite& site, const CString& path, const CString& target) const;
+  // The same for all that nobody is at work on any more.
   void CleanUp(CFtpSite& site) const;
 
  private:
   CString m_strKey;  // empty: no profile
-  BOOL m_bAlone;
+  std::set<std::string> m_own;
 };
+
+// Gives a whole upload its name. On servers that replace nothing the old file makes way first.
+DWORD putUploadInPlace(platform::FtpClient& client, const std::string& path,
+                       const std::string& target);

@@ -82,6 +82,17 @@ bool isRefused(DWORD error, const platform::FtpClient& client) {
          (reply.starts_with("550") || reply.starts_with("450"));
 }
 
+// Another computer may have put a file there since the folder was read.
+bool isAsBefore(platform::FtpClient& client, const std::string& path,
+                const std::optional<CFileData>& before) {
+  platform::FtpEntry now;
+  if (client.getEntry(path, now) != 0) return true;  // nothing can be lost
+  if (!before || before->m_bLink) return before.has_value();
+  const std::int64_t later = now.time - before->m_time.GetTime();
+  const bool isSameTime = later >= 0 && later < before->m_nPrecision;
+  return now.size == before->m_nSize && (isSameTime || before->m_nDoubt != 0 || now.time == 0);
+}
+
 bool isSafePath(const CString& relative) {
   CStringArray parts;
   StringToStringArray(relative, parts, '/');
@@ -143,27 +154,31 @@ BOOL CFileTransfer::CarryPlanned() {
     const bool isLeft = error != 0 && &errand == &errands[current];
     if (isLeft || errand.temporary.IsEmpty()) continue;
     m_unfinished.Remove(errand.temporary);
-    if (m_own.contains(errand.target.GetString())) m_unfinished.Remove(errand.target);
   }
   change.commitIfPossible();
   return error == 0 && !IsStopped();
 }
 
-void CFileTransfer::NoteUploads(const std::vector<Errand>& errands) const {
+void CFileTransfer::NoteUploads(const std::vector<Errand>& errands) {
   CRegistryTransaction change;
   for (const Errand& errand : errands)
-    if (!errand.temporary.IsEmpty())
-      m_unfinished.Add(errand.temporary, errand.item.m_nSize, errand.target);
+    if (!errand.temporary.IsEmpty()) m_unfinished.Add(errand.temporary, errand.replaced);
   change.commitIfPossible();
 }
 
 BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
   if (error == ERROR_INTERNET_EXTENDED_ERROR) NoteRefusal();
   m_site.m_strCurrentFile = GetLastPathPart(errand.item.m_strPath, '/');
-  if (m_strFault.IsEmpty()) {
+  const std::string reply = m_site.GetReply();
+  const CString folder = GetParentPath(errand.temporary);
+  const bool isFolderGone = error == ERROR_INTERNET_EXTENDED_ERROR && !errand.temporary.IsEmpty() &&
+                            m_site.IsConnected() && !m_site.EnterFolder(folder);
+  if (isFolderGone) {
+    EMessageBox(textOf(IDS_FOLDER_GONE, folder), m_caption, MB_OK | MB_ICONQUESTION);
+  } else if (m_strFault.IsEmpty()) {
     // A transfer never ends in silence.
-    m_site.Fail(error == ERROR_INTERNET_CONNECTION_RESET ? ERROR_INTERNET_CONNECTION_ABORTED
-                                                         : error);
+    const bool isReset = error == ERROR_INTERNET_CONNECTION_RESET;
+    m_site.Fail(isReset ? DWORD{ERROR_INTERNET_CONNECTION_ABORTED} : error, reply);
   } else {
     EMessageBox(std::exchange(m_strFault, CString()), m_caption, MB_OK | MB_ICONEXCLAMATION);
   }
@@ -210,6 +225,7 @@ BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFo
   const CString folder = withSlash(localFolder, '\\');
   if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
   m_unfinished.CleanUp(m_site);
+  m_leftOut = items.m_hidden;
   const BOOL isDone = Fetch(items, remoteFolder, folder);
   TellLeftOut(IDS_UNSAFE_NAMES, m_leftOut);
   TellLeftOut(IDS_SERVER_CANNOT_READ, m_refused);
@@ -272,10 +288,10 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   const CString state = isThere ? CAgreements::StateOf(localPath) : CString();
   // Before the line broke the user may have said yes to the same file.
   if (isThere && !(begun && m_agreements.Has(shortPath, state))) {
-    const bool isDone = items.m_bResumed && isSameFile(localPath, item);
-    if (!isDone && m_questions.WillAsk(item) && !CarryPlanned()) return FALSE;
-    const auto answer =
-        isDone ? COverwriteQuestions::skip : m_questions.Ask(item, fileHere(shortPath));
+    const bool isDone = (items.m_bResumed || item.m_toReplace) && isSameFile(localPath, item);
+    const CFileData present = fileHere(shortPath);
+    if (!isDone && m_questions.WillAsk(item, present) && !CarryPlanned()) return FALSE;
+    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(item, present);
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::skip) {
       if (begun) DeleteFile(part);
@@ -312,7 +328,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
       return putInPlace();
     };
   }
-  if (items.GetSize() > 1) AllowRefusal(errand, part);
+  AllowRefusal(errand, part);
   return Plan(std::move(errand));
 }
 
@@ -405,10 +421,9 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
 BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
   m_caption = "Upload Error";
-  m_own = m_unfinished.GetOwn();
   m_unfinished.CleanUp(m_site);
   const CString folder = withSlash(remoteFolder, '/');
-  const BOOL isDone = [&] {
+  const BOOL isDone = [&]() -> BOOL {
     for (const CFileData& item : items) {
       const CString relative =
           pathForSite(items.m_bKeepsFolders ? item.GetRelativePath(withSlash(localFolder, '\\'))
@@ -421,7 +436,7 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
       if (IsStopped() || (!MakeFolder(folder + relative) && item.m_strName != "www")) return FALSE;
       m_done.Add(item);
     }
-    return CarryPlanned();
+    return CarryPlanned() && PlanOvertaken(localFolder) && CarryPlanned();
   }();
   TellLeftOut(IDS_CANNOT_READ, m_leftOut);
   added += m_nAdded;
@@ -451,14 +466,14 @@ BOOL CFileTransfer::MakeFolder(const CString& remotePath) {
   return TRUE;
 }
 
-// With the first number in front that no other file has.
-CString CFileTransfer::FreeNameOnSite(const CString& remotePath) {
-  const CString folder = withSlash(GetParentPath(remotePath), '/'),
-                name = GetLastPathPart(remotePath, '/');
-  CString candidate;
-  for (int number = 1; candidate.IsEmpty() || FindOnSite(candidate); ++number)
-    candidate.Format("%s%d%s", folder.GetString(), number, name.GetString());
-  return candidate;
+// Somebody else has put files up under these names while ours were on their way.
+BOOL CFileTransfer::PlanOvertaken(const CString& shown) {
+  const auto overtaken = std::exchange(m_overtaken, {});
+  for (const auto& [item, remotePath] : overtaken)
+    m_foldersOnSite.erase(withSlash(GetParentPath(remotePath), '/').GetString());
+  return std::ranges::all_of(overtaken, [&](const auto& each) {
+    return PlanUpload(each.first, each.second, FALSE, shown);
+  });
 }
 
 BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
@@ -471,16 +486,11 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
     return CarryPlanned() && Refuse(IDS_REMOTE_FOLDER_EXISTS, name);
   }
   if (there) {
-    // A run that was killed has left it.
-    const bool isOwn = isResumed && m_own.contains(remotePath.GetString());
-    const bool isDone = isResumed && isSameFile(*there, item);
-    if (!isDone && !isOwn && m_questions.WillAsk(item) && !CarryPlanned()) return FALSE;
-    const auto answer = isDone  ? COverwriteQuestions::skip
-                        : isOwn ? COverwriteQuestions::replace
-                                : m_questions.Ask(item, *there);
+    const bool isDone = (isResumed || item.m_toReplace) && isSameFile(*there, item);
+    if (!isDone && m_questions.WillAsk(item, *there) && !CarryPlanned()) return FALSE;
+    const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(item, *there);
     if (answer == COverwriteQuestions::cancel) return FALSE;
     if (answer == COverwriteQuestions::skip) {
-      if (isOwn) m_unfinished.Remove(remotePath);
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
       return TRUE;
@@ -488,37 +498,56 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   } else {
     ListSite(remotePath).Add(CFileData(name, FALSE, remotePath, item.m_nSize));
   }
-  const CString target = there ? FreeNameOnSite(remotePath) : remotePath;
+  // Most servers let guests bring files, but not rename them.
+  const bool isRenamed = there || !m_site.m_values.anonymous;
+  const CString place = isRenamed ? newUploadPath(remotePath) : remotePath;
   const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
   Errand errand{.item = item, .source = shown, .destination = item.m_strName};
-  errand.temporary = target;
-  errand.target = remotePath;
-  const auto isLeftOut = std::make_shared<bool>(false);
+  if (isRenamed) errand.temporary = place;
+  if (there) errand.replaced = remotePath;
+  struct Outcome {
+    bool isLeftOut = false, isOvertaken = false;
+  };
+  const auto outcome = std::make_shared<Outcome>();
   errand.work = [=, this](platform::FtpClient& client) {
+    m_bSends = FALSE;
     const std::unique_ptr<CFile> file = openToRead(item.m_strPath);
-    *isLeftOut = !file;
-    const DWORD error = file ? Send(client, *file, item, target, remotePath) : 0;
-    if (file && error == 0) m_nAdded -= before;
-    return error;
+    outcome->isLeftOut = !file;
+    if (!file) return DWORD{0};
+    if (const DWORD error = Send(client, *file, item, place)) return error;
+    KeepTime(client, item, place, remotePath);
+    const std::string from = place.GetString(), to = remotePath.GetString();
+    outcome->isOvertaken = isRenamed && !isAsBefore(client, to, there);
+    if (outcome->isOvertaken) {
+      m_sentTimes.erase(to);
+      return client.removeFile(from);
+    }
+    if (const DWORD error = isRenamed ? putUploadInPlace(client, from, to) : 0) return error;
+    m_nAdded += static_cast<LONGLONG>(file->GetLength()) - before;
+    return DWORD{0};
   };
   errand.finish = [=, this] {
-    if (*isLeftOut) LeaveOut(item, item.m_strPath);
+    if (outcome->isLeftOut) LeaveOut(item, item.m_strPath);
+    if (outcome->isOvertaken) {
+      m_overtaken.emplace_back(item, remotePath);
+      m_overtaken.back().first.m_toReplace =
+          there ? FileState{there->m_nSize, there->m_time.GetTime()} : FileState();
+    }
     return TRUE;
   };
+  // Nothing half remains on the server, if it can still be reached.
   errand.abandon = [=, this] {
-    if (m_bSent) return;  // it is whole, and may be all that the site has of it
-    // Nothing half remains on the server, if it can still be reached.
-    const DWORD removal = m_site.RunQuietly(
-        [&](platform::FtpClient& client) { return client.removeFile(target.GetString()); });
-    if (removal == 0) m_unfinished.Remove(target);
+    if (isRenamed)
+      m_unfinished.CleanUp(m_site, place, there ? remotePath : CString());
+    else if (m_bSends)
+      m_site.RunQuietly(
+          [&](platform::FtpClient& client) { return client.removeFile(place.GetString()); });
   };
   return Plan(std::move(errand));
 }
 
 DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileData& item,
-                          const CString& target, const CString& remotePath) {
-  const std::string from = target.GetString(), to = remotePath.GetString();
-  m_bSent = FALSE;
+                          const CString& place) {
   const auto read = [&](std::string& block) {
     block.resize(blockSize);
     try {
@@ -527,27 +556,20 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileD
       return Report(exception, item) == 0;
     }
     m_nMoved += block.size();
+    m_bSends = TRUE;
     return true;
   };
-  if (const DWORD error = client.upload(from, 0, read)) return error;
-  m_bSent = TRUE;
-  m_nAdded += static_cast<LONGLONG>(file.GetLength());
-  if (from != to && client.rename(from, to) != 0) {
-    client.removeFile(to);  // some servers replace nothing
-    if (const DWORD error = client.rename(from, to)) return error;
-  }
-  KeepTime(client, item, remotePath);
-  return 0;
+  return client.upload(place.GetString(), 0, read);
 }
 
-// The site's file gets the time of the one here. Where that can't be done both times are kept in
-// mind, so that a later synchronisation finds nothing to do.
+// The site's file gets the time of the one here, before others find it under its name. Where that
+// can't be done both times are kept in mind, so that a later synchronisation finds nothing to do.
 void CFileTransfer::KeepTime(platform::FtpClient& client, const CFileData& item,
-                             const CString& remotePath) {
-  const std::string path = remotePath.GetString();
+                             const CString& place, const CString& remotePath) {
+  const std::string path = place.GetString();
   client.learnZoneFrom(path);
   const std::int64_t here = item.m_time.GetTime();
   std::int64_t there = 0;
   if (client.setTime(path, here) != 0 && client.getTime(path, there) == 0)
-    m_sentTimes[path] = {here, there};
+    m_sentTimes[remotePath.GetString()] = {here, there};
 }

@@ -56,8 +56,8 @@ class CFileTransfer {
   struct Errand {
     CFileData item;
     CString source, destination;  // as shown
-    CString temporary = {};       // on the site, that becomes the target; empty: none
-    CString target = {};
+    CString temporary = {};       // on the site; empty: none
+    CString replaced = {};        // there, by the temporary one; empty: none
     std::function<DWORD(platform::FtpClient& client)> work = {};
     // Here again, while the next ones are under way.
     std::function<BOOL()> finish = [] { return TRUE; };
@@ -73,13 +73,14 @@ class CFileTransfer {
   // `state`: of the file that the user has agreed to lose.
   BOOL Replace(const CString& shortPath, const CString& state, const CString& part,
                const CFileData& item);
-  // By the server; its words end the run only where nothing else is wanted.
+  // By the server: the other files come all the same.
   void AllowRefusal(Errand& errand, const CString& part);
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                   const CString& shown);
+  BOOL PlanOvertaken(const CString& shown);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
-  void NoteUploads(const std::vector<Errand>& errands) const;
+  void NoteUploads(const std::vector<Errand>& errands);
   void TellDone();
   BOOL Fail(DWORD error, const Errand& errand);
   BOOL Refuse(UINT textId, const CString& name);
@@ -91,20 +92,20 @@ class CFileTransfer {
   DWORD Fetch(platform::FtpClient& client, const CFileData& item, std::string& content);
   DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
   [[nodiscard]] DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item,
-                           const CString& target, const CString& remotePath);
-  void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& remotePath);
+                           const CString& place);
+  void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& place,
+                const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);
 
   BOOL HasRoom(const CFileDataList& items, const CString& remoteFolder, const CString& localFolder);
   CFileDataList& ListSite(const CString& remotePath);
   BOOL MakeFolder(const CString& remotePath);
   const CFileData* FindOnSite(const CString& remotePath);
-  CString FreeNameOnSite(const CString& remotePath);
   BOOL IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || isFtpAborted(); }
 
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;
-  const CUnfinishedUploads m_unfinished;
+  CUnfinishedUploads m_unfinished;
   const CAgreements m_agreements;
   const CUploadTimes m_uploadTimes;
   CUploadTimes::Times m_sentTimes;            // since the last were kept
@@ -112,14 +113,14 @@ class CFileTransfer {
   COverwriteQuestions m_questions;
   const char* m_caption = "";  // of messages
   std::vector<Errand> m_errands;
-  std::set<std::string> m_own;                 // on the site, from a run that was killed
-  std::set<std::string> m_seen, m_newFolders;  // here, in small letters
+  std::vector<std::pair<CFileData, CString>> m_overtaken;  // others were there first
+  std::set<std::string> m_seen, m_newFolders;              // here, in small letters
   CFileDataList m_done;
   std::atomic<ULONGLONG> m_nMoved = 0;
   CString m_strFault;     // of this computer, that ended an errand
   LONGLONG m_nAdded = 0;  // to the site
   bool m_bRefused = false;
-  BOOL m_bSent = FALSE;                                  // the last file, whole
+  std::atomic<BOOL> m_bSends = FALSE;                    // something of the last file is there
   CString m_strLocalFolder;                              // that was made last
   std::map<std::string, CFileDataList> m_foldersOnSite;  // with what this run adds
 };

@@ -1,11 +1,27 @@
 #include "suite/sitedrop/transfer/synchronisation.h"
 
 #include <map>
+#include <set>
 
+#include "platform/kernel/files/paths.h"
 #include "suite/basekit/basekit.h"
 #include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/items/shell_file_op.h"
+#include "suite/sitedrop/journal/unfinished_uploads.h"
+#include "suite/sitedrop/resource.h"
 #include "suite/skinframe/skinframe.h"
+
+namespace {
+
+// Whatever is there by then has come later.
+void addNew(CFileDataList& list, const CFileDataList& items) {
+  for (CFileData item : items) {
+    item.m_toReplace = FileState();
+    list.Add(std::move(item));
+  }
+}
+
+}  // namespace
 
 CSynchronisation::CSynchronisation(CFtpSite& site, const SynchChoices& choices)
     : m_site(site), m_choices(choices), m_sent(CUploadTimes(site.m_values).Read()) {
@@ -38,12 +54,13 @@ void CSynchronisation::CompareItems(const CFileData& local, const CFileData& rem
                       distance >= remote.m_nDoubt - remote.m_nPrecision &&
                       distance <= remote.m_nDoubt + remote.m_nPrecision;
   if (isSame) return;
-  const auto add = [&](CFileDataList& list, CFileData item) {
+  const auto add = [&](CFileDataList& list, CFileData item, const CFileData& other) {
     item.m_bPerhapsOlder = distance <= remote.m_nDoubt;
+    item.m_toReplace = {other.m_nSize, other.m_time.GetTime()};
     list.Add(std::move(item));
   };
-  if (m_choices.updateLocal && isNewerThere) add(m_downloads, remote);
-  if (m_choices.updateRemote && isNewerHere) add(m_uploads, local);
+  if (m_choices.updateLocal && isNewerThere) add(m_downloads, remote, local);
+  if (m_choices.updateRemote && isNewerHere) add(m_uploads, local, remote);
 }
 
 BOOL CSynchronisation::ListSite(const CString& folder, CFileDataList& items) {
@@ -52,19 +69,45 @@ BOOL CSynchronisation::ListSite(const CString& folder, CFileDataList& items) {
   const bool isUnsure = std::ranges::any_of(
       items, [](const CFileData& item) { return !item.m_bFolder && item.m_nDoubt >= day; });
   if (!isUnsure || std::exchange(m_bKnowsZone, true)) return TRUE;
-  m_site.Run([&](platform::FtpClient& client) {
-    client.learnZone(folder.GetString());
-    return DWORD{0};
-  });
+  LearnZone(folder);
   items = {};
   return m_site.ListOrTell(folder, items);
+}
+
+void CSynchronisation::LearnZone(const CString& folder) {
+  CUnfinishedUploads unfinished(m_site.m_values);
+  const CString path = newUploadPath(withSlash(folder, '/') + "?");
+  unfinished.Add(path, {});
+  m_site.Run([&](platform::FtpClient& client) {
+    client.learnZone(path.GetString());
+    return DWORD{0};
+  });
+  if (m_site.IsConnected()) unfinished.Remove(path);
+}
+
+BOOL CSynchronisation::ListHere(const CString& folder, std::vector<CFileData>& items) const {
+  CFileFind search;
+  BOOL more = search.FindFile(withSlash(folder, '\\') + "*.*");
+  if (!more && GetLastError() != ERROR_FILE_NOT_FOUND) {
+    CString text;
+    text.Format(CString(MAKEINTRESOURCE(IDS_FOLDER_NOT_READ)), folder.GetString());
+    EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+  }
+  while (more) {
+    more = search.FindNextFile();
+    if (search.GetFileName()[0] != '.' && !isPart(search.GetFileName())) items.emplace_back(search);
+  }
+  return TRUE;
 }
 
 BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
   if (item.m_bFolder && !m_choices.subfolders) return TRUE;
   if (m_choices.updateRemote) {
-    m_uploads.Add(item);
-    if (item.m_bFolder) m_uploads.AddTree(item.m_strPath, "*.*");
+    CFileDataList tree;
+    tree.Add(item);
+    if (item.m_bFolder) tree.AddTree(item.m_strPath, "*.*");
+    addNew(m_uploads, tree);
   } else if (MayDelete(item)) {
     CShellFileOp operation(nullptr);
     operation.SetFlags(FOF_ALLOWUNDO | FOF_NOCONFIRMATION);
@@ -77,8 +120,11 @@ BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
 BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
   if (item.m_bFolder && !m_choices.subfolders) return TRUE;
   if (m_choices.updateLocal) {
-    m_downloads.Add(item);
-    return !item.m_bFolder || item.m_bLink || m_site.CollectTree(item.m_strPath, m_downloads);
+    CFileDataList tree;
+    tree.Add(item);
+    const BOOL isRead = !item.m_bFolder || item.m_bLink || m_site.CollectTree(item.m_strPath, tree);
+    addNew(m_downloads, tree);
+    return isRead;
   }
   if (!MayDelete(item)) return TRUE;
   CFileDataList extra;
@@ -88,25 +134,32 @@ BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
 
 BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
   CFileDataList remoteItems;
-  if (!ListSite(remoteFolder, remoteItems)) return FALSE;
-  std::map<std::string, const CFileData*> remote;
-  for (const CFileData& item : remoteItems) remote[item.m_strName.GetString()] = &item;
-
   std::vector<CFileData> localItems;
-  CFileFind search;
-  for (BOOL more = search.FindFile(withSlash(localFolder, '\\') + "*.*"); more;) {
-    more = search.FindNextFile();
-    if (search.GetFileName()[0] != '.' && !isPart(search.GetFileName()))
-      localItems.emplace_back(search);
+  if (!ListSite(remoteFolder, remoteItems) || !ListHere(localFolder, localItems)) return FALSE;
+  std::set<std::string> namesHere;
+  for (const CFileData& item : localItems)
+    namesHere.insert(pathForSite(item.m_strName).GetString());
+  // Of several that are one here, the one that is written alike.
+  std::map<std::string, const CFileData*> remote;
+  for (const CFileData& item : remoteItems) {
+    const std::string name = item.m_strName.GetString();
+    if (name[0] == '.' || isUpload(item.m_strName)) continue;
+    const CFileData*& place = remote[platform::foldedName(name)];
+    const bool isAlike = namesHere.contains(name);
+    const CFileData* const other = place && !isAlike ? &item : place;
+    if (!place || isAlike) place = &item;
+    if (other && m_choices.updateLocal) m_downloads.m_hidden.push_back(other->m_strPath);
   }
-  for (const CFileData& local : localItems) {
+  for (CFileData& local : localItems) {
     if (m_site.IsCancelled()) return FALSE;
-    const auto match = remote.find(pathForSite(local.m_strName).GetString());
+    const auto match = remote.find(platform::foldedName(pathForSite(local.m_strName).GetString()));
     if (match == remote.end()) {
       if (!OnlyLocal(local)) return FALSE;
       continue;
     }
     const CFileData& there = *match->second;
+    local.m_strName = pathForDisk(there.m_strName);  // the site's links know it so
+    local.m_strPath = withSlash(localFolder, '\\') + local.m_strName;
     remote.erase(match);
     if (local.m_bFolder != there.m_bFolder) continue;
     if (!local.m_bFolder) {
@@ -115,9 +168,7 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
       return FALSE;
     }
   }
-  for (const auto& [name, item] : remote) {
-    const bool isHidden = name[0] == '.';
-    if (m_site.IsCancelled() || (!isHidden && !OnlyRemote(*item))) return FALSE;
-  }
+  for (const auto& [name, item] : remote)
+    if (m_site.IsCancelled() || !OnlyRemote(*item)) return FALSE;
   return TRUE;
 }

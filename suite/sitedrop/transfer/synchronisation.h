@@ -13,7 +13,8 @@ struct SynchChoices {
 };
 
 // Finds what to copy, and deletes what is extra. A file is newer only when that is sure: lists of
-// old servers know no seconds.
+// old servers know no seconds. Names that differ in letter case only are one file here, so they are
+// one on both sides.
 class CSynchronisation {
  public:
   CSynchronisation(CFtpSite& site, const SynchChoices& choices);
@@ -25,6 +26,8 @@ class CSynchronisation {
 
  private:
   BOOL ListSite(const CString& folder, CFileDataList& items);
+  void LearnZone(const CString& folder);
+  BOOL ListHere(const CString& folder, std::vector<CFileData>& items) const;
   void CompareItems(const CFileData& local, const CFileData& remote);
   BOOL OnlyLocal(const CFileData& item);
   BOOL OnlyRemote(const CFileData& item);

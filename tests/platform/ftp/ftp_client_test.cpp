@@ -92,6 +92,11 @@ TEST_P(FtpServers, KeepFilesAndFolders) {
   EXPECT_NEAR(static_cast<double>(found->time), static_cast<double>(newYear),
               static_cast<double>(found->precision));
 
+  FtpEntry alone;
+  EXPECT_EQ(client.getEntry("/docs/" + name, alone), 0u) << client.reply();
+  EXPECT_EQ(std::pair(alone.size, alone.time), std::pair(content.size(), newYear));
+  EXPECT_EQ(client.getEntry("/docs/missing", alone), ERROR_INTERNET_ITEM_NOT_FOUND);
+
   std::string received;
   const auto take = [&](std::string_view block) {
     received += block;

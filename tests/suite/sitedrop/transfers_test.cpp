@@ -67,6 +67,19 @@ class Transfers : public WebSpace {
     return {namesOf(synchronisation.GetDownloads()), namesOf(synchronisation.GetUploads())};
   }
 
+  void synchronize(SynchChoices choices = {}) {
+    CTransferThread::Start(
+        {CProgressDlg::synchronize, site_->m_values, "C:\\Web", "/site", {}, choices, {}});
+    while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
+  }
+  // What uploads have left on the site.
+  std::vector<std::string> unfinished() const {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(server_->home() + "/site"))
+      if (isUpload(entry.path().filename().c_str())) names.push_back(entry.path().filename());
+    return names;
+  }
+
   std::unique_ptr<FtpServer> server_;
   std::unique_ptr<CFtpSite> site_;
   Watcher watcher_;
@@ -127,7 +140,7 @@ TEST_F(Transfers, ReplaceAFileOnlyByAWholeOne) {
   watcher_.limit = 1;
   EXPECT_FALSE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'n'));
-  EXPECT_FALSE(server_->has("site/1page.htm"));
+  EXPECT_THAT(unfinished(), IsEmpty());
   watcher_ = {};
   ASSERT_EQ(site_->Connect(), CFtpSite::connected);
   ASSERT_TRUE(upload(tree("C:\\Web")));
@@ -160,11 +173,66 @@ TEST_F(Transfers, GoOnAfterTheServerWasKilled) {
   answerBox("connection");
   EXPECT_FALSE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), page);
-  EXPECT_TRUE(server_->has("site/1page.htm"));
+  EXPECT_THAT(unfinished(), testing::SizeIs(1));
   restart();
   ASSERT_TRUE(upload(tree("C:\\Web")));
   EXPECT_EQ(server_->read("site/page.htm"), std::string(600'000, 'w'));
-  EXPECT_FALSE(server_->has("site/1page.htm"));
+  EXPECT_THAT(unfinished(), IsEmpty());
+}
+
+// Of a new page, which another computer has put up meanwhile.
+TEST_F(Transfers, LeaveAFinishedPageWhereTheirOwnBrokeOff) {
+  connect(FtpServer::proftpd, 1000);
+  server_->write("site/old.htm", "x");
+  write("C:\\Web\\page.htm", std::string(600'000, 'w'));
+  watcher_.onFirstBytes = [&] { server_->kill(); };
+  answerBox("connection");
+  EXPECT_FALSE(upload(tree("C:\\Web")));
+  server_->write("site/page.htm", "shorter");
+  server_->restart();
+  watcher_ = {};
+  ASSERT_EQ(site_->Connect(), CFtpSite::connected);
+  EXPECT_TRUE(upload({}));
+  EXPECT_EQ(server_->read("site/page.htm"), "shorter");
+  EXPECT_THAT(unfinished(), IsEmpty());
+}
+
+// From two computers, or because somebody has clicked twice.
+TEST_F(Transfers, OfTheSamePagesAtOnceLoseNone) {
+  const std::string here(300'000, 'h');
+  const auto uploadMeanwhile = [&](const char* folder) {
+    return [this, folder] {
+      CFtpSite other(site_->m_values);
+      ASSERT_EQ(other.Connect(), CFtpSite::connected);
+      Watcher nobody;
+      LONGLONG added = 0;
+      EXPECT_TRUE(CFileTransfer(other, nobody, FALSE).Upload(tree(folder), folder, "/site", added));
+    };
+  };
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    SCOPED_TRACE(kind);
+    connect(kind);
+    server_->write("site/there before.htm", "old");
+    for (const char* name : {"there before.htm", "new.htm"}) {
+      write(CString("C:\\Web\\") + name, here, spring);
+      write(CString("C:\\Other\\") + name, std::string("from the other computer"), spring);
+    }
+    watcher_ = {};
+    watcher_.onFirstBytes = uploadMeanwhile("C:\\Web");
+    EXPECT_TRUE(upload(tree("C:\\Web")));
+    EXPECT_THAT(platform::test::unanswered(), IsEmpty()) << "they are the same";
+    EXPECT_EQ(server_->read("site/there before.htm"), here);
+    EXPECT_EQ(server_->read("site/new.htm"), here);
+
+    std::filesystem::remove(server_->home() + "/site/new.htm");
+    watcher_ = {};
+    watcher_.onFirstBytes = uploadMeanwhile("C:\\Other");
+    platform::test::answer("Warning", IDC_NO_TO_ALL);
+    EXPECT_TRUE(upload(tree("C:\\Web")));
+    EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+    EXPECT_EQ(server_->read("site/new.htm"), "from the other computer");
+    EXPECT_THAT(unfinished(), IsEmpty());
+  }
 }
 
 TEST_F(Transfers, NeedRoomOnlyForWhatIsMissing) {
@@ -235,8 +303,23 @@ TEST_F(Transfers, NameWhatTheyHaveNoRightTo) {
   }
 }
 
+// Another computer has deleted it while this one still shows it.
+TEST_F(Transfers, SayThatTheirFolderIsGone) {
+  write("C:\\Web\\page.htm", "new");
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    expectMessage("/site not found, file could not be uploaded?");
+    EXPECT_FALSE(upload(tree("C:\\Web"))) << kind;
+  }
+}
+
 TEST_F(Transfers, CleanUpAfterKilledOnes) {
   connect();
+  const auto note = [&](const std::string& sent, const std::string& text) {
+    basekit::noteValue(HKEY_LOCAL_MACHINE, journalKeyOf(site_->m_values, "Unfinished"),
+                       ("/" + sent).c_str(), CString(text.c_str()));
+  };
+  // By an older version, which put new files up under their own names.
   const struct {
     const char *name, *sent, *before, *after;
   } files[] = {
@@ -248,14 +331,25 @@ TEST_F(Transfers, CleanUpAfterKilledOnes) {
     const std::string target = std::string("site/") + file.name, sent = target + ".new";
     server_->write(sent, file.sent);
     if (*file.before) server_->write(target, file.before);
-    CUnfinishedUploads(site_->m_values).Add(("/" + sent).c_str(), 3, ("/" + target).c_str());
+    note(sent, "3 /" + target);
   }
+  server_->write("site/shorter", "by now");
+  note("site/shorter", "9 /site/shorter");
+  // By this one; the second server replaces nothing, so the old file had made way.
+  const std::string stem = "site/upload-0123456789abcde";
+  for (const char* end : {"0.tmp", "1.tmp"}) server_->write(stem + end, "half");
+  server_->write(stem + "1.old", "old");
+  note(stem + "0.tmp", "0 ");
+  note(stem + "1.tmp", "0 /site/made way");
   EXPECT_TRUE(upload({}));
   for (const auto& file : files)
     EXPECT_EQ(server_->read(std::string("site/") + file.name), file.after) << file.name;
   EXPECT_FALSE(server_->has("site/whole.new"));
   EXPECT_FALSE(server_->has("site/part.new"));
   EXPECT_TRUE(server_->has("site/other.new"));
+  EXPECT_EQ(server_->read("site/shorter"), "by now");
+  EXPECT_EQ(server_->read("site/made way"), "old");
+  EXPECT_THAT(unfinished(), IsEmpty());
 }
 
 TEST_F(Transfers, AskBeforeTheyReplace) {
@@ -514,6 +608,100 @@ TEST_F(Transfers, AskWhichFileIsNewerWhereTheTimeZoneStaysUnknown) {
   EXPECT_EQ(read("C:\\Web\\index.htm"), "just edited");
 }
 
+// A host's log, or a link that leads nowhere.
+TEST_F(Transfers, SynchroniseTheRestWhenOneFileCannotBeFetched) {
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/error_log", "x");
+    ASSERT_EQ(::chmod((server_->home() + "/site/error_log").c_str(), 0), 0);
+    write("C:\\Web\\page.htm", "mine");
+    answerBox("error_log");
+    synchronize();
+    EXPECT_EQ(server_->read("site/page.htm"), "mine") << kind;
+  }
+}
+
+// A web server tells them apart, this computer's disk doesn't.
+TEST_F(Transfers, SynchroniseNamesThatDifferInCapitals) {
+  connect();
+  const auto put = [&](const std::string& name, const char* content, std::time_t time) {
+    server_->write("site/" + name, content);
+    const timespec times[] = {{time, 0}, {time, 0}};
+    ::utimensat(AT_FDCWD, (server_->home() + "/site/" + name).c_str(), times, 0);
+  };
+  put("Index.html", "old", spring);
+  put("Img/Rose.gif", "old", spring);
+  put("NEWS.htm", "new", summer);
+  put("twin.htm", "old", spring);
+  put("Twin.htm", "another page", summer);
+  write("C:\\Web\\index.html", "edited", summer);
+  write("C:\\Web\\img\\rose.gif", "edited", summer);
+  write("C:\\Web\\news.htm", "old", spring);
+  write("C:\\Web\\twin.htm", "edited", summer);
+  expectMessage("What follows cannot be saved under its name on this computer, and is left out.");
+  SynchChoices choices;
+  choices.confirmOverwrites = FALSE;
+  synchronize(choices);
+  EXPECT_EQ(server_->read("site/Index.html"), "edited");
+  EXPECT_EQ(server_->read("site/Img/Rose.gif"), "edited");
+  EXPECT_EQ(server_->read("site/twin.htm") + server_->read("site/Twin.htm"), "editedanother page");
+  EXPECT_EQ(read("C:\\Web\\index.html"), "edited");
+  EXPECT_EQ(read("C:\\Web\\news.htm"), "new");
+  EXPECT_FALSE(server_->has("site/index.html") || server_->has("site/img"));
+  expectMessage("What follows");
+  synchronize(choices);
+  EXPECT_EQ(read("C:\\Web\\twin.htm"), "edited");
+}
+
+// Between the comparison and its turn: then even those who don't want to be asked are.
+TEST_F(Transfers, AskAboutFilesThatHaveChangedSinceTheyWereCompared) {
+  connect();
+  server_->write("site/theirs.htm", "old");
+  write("C:\\Web\\theirs.htm", "newer", std::time(nullptr) + 60);
+  server_->write("site/mine.htm", "newer");
+  write("C:\\Web\\mine.htm", "old", spring);
+  CSynchronisation synchronisation(*site_, {});
+  ASSERT_TRUE(synchronisation.Compare("C:\\Web", "/site"));
+  server_->write("site/theirs.htm", "edited meanwhile");
+  write("C:\\Web\\mine.htm", "edited meanwhile");
+  platform::test::answer("Warning", IDNO);
+  EXPECT_TRUE(CFileTransfer(*site_, watcher_, FALSE)
+                  .Download(synchronisation.GetDownloads(), "/site", "C:\\Web"));
+  platform::test::answer("Warning", IDNO);
+  EXPECT_TRUE(upload(synchronisation.GetUploads()));
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+  EXPECT_EQ(read("C:\\Web\\mine.htm"), "edited meanwhile");
+  EXPECT_EQ(server_->read("site/theirs.htm"), "edited meanwhile");
+}
+
+// Such as the one on a disk that isn't there any more.
+TEST_F(Transfers, DeleteNothingOnTheSiteForAFolderThatIsMissingHere) {
+  connect();
+  server_->write("site/page.htm", "x");
+  SynchChoices mirror;
+  mirror.updateLocal = FALSE;
+  mirror.deleteExtra = TRUE;
+  CSynchronisation synchronisation(*site_, mirror);
+  expectMessage("The folder C:\\Gone cannot be read");
+  EXPECT_FALSE(synchronisation.Compare("C:\\Gone", "/site"));
+  EXPECT_TRUE(server_->has("site/page.htm"));
+}
+
+// The server says that all has come, and hasn't sent it.
+TEST_F(Transfers, KeepTheGoodFileWhenTheNewOneComesCut) {
+  for (const std::size_t size : {10'000u, 200'000u}) {
+    connect();
+    server_->write("site/page.htm", std::string(size, 'n'));
+    write("C:\\Copy\\page.htm", "good");
+    CFileDataList files;
+    ASSERT_TRUE(site_->List("/site", files));
+    server_->write("site/page.htm", std::string(size / 2, 'n'));
+    answerBox("connection");
+    EXPECT_FALSE(CFileTransfer(*site_, watcher_, FALSE).Download(files, "/site", "C:\\Copy"));
+    EXPECT_EQ(read("C:\\Copy\\page.htm"), "good") << size;
+  }
+}
+
 TEST_F(Transfers, DeleteNothingAfterAFailedListing) {
   connect();
   write("C:\\Web\\page.htm", "mine");
@@ -635,25 +823,20 @@ TEST_F(Transfers, KeepFoundFilesTogetherWhenTheyGoOn) {
 }
 
 // The program was killed in the middle of a new file. To continue asks nothing, and finishes it.
-TEST_F(Transfers, ReplaceTheirOwnHalfFilesUnasked) {
+TEST_F(Transfers, FinishTheirOwnHalfFilesUnasked) {
   connect();
   const std::string page(300'000, 'n');
   write("C:\\Web\\page.htm", page);
-  write("C:\\Web\\dated by the server.htm", "whole");
-  server_->write("site/page.htm", page.substr(0, 100'000));
-  server_->write("site/dated by the server.htm", "whole");
-  const CUnfinishedUploads notes(site_->m_values);
-  notes.Add("/site/page.htm", page.size(), "/site/page.htm");
-  notes.Add("/site/dated by the server.htm", 5, "/site/dated by the server.htm");
+  const CString half = newUploadPath("/site/page.htm");
+  server_->write(half.GetString() + 1, page.substr(0, 100'000));
+  CUnfinishedUploads(site_->m_values).Add(half, {});
   CFileDataList files = tree("C:\\Web");
   files.m_bResumed = TRUE;
   EXPECT_TRUE(upload(files, TRUE));
   EXPECT_EQ(server_->read("site/page.htm"), page);
-  EXPECT_EQ(server_->read("site/dated by the server.htm"), "whole");
-  EXPECT_THAT(notes.GetOwn(), IsEmpty());
   CFileDataList there;
   EXPECT_TRUE(site_->List("/site", there));
-  EXPECT_EQ(there.GetSize(), 2);
+  EXPECT_EQ(there.GetSize(), 1);
 }
 
 TEST_F(Transfers, ThatTheServerRefusesForGoodAreNotTakenUpAgain) {
@@ -694,8 +877,7 @@ TEST_F(Transfers, ThatEndWithTheConnectionAreTakenUpAgain) {
   const CTransferJournal journal(CTransferJournal::upload);
   CTransferThread::Start(
       {CProgressDlg::upload, site_->m_values, "C:\\Web", "/site", tree("C:\\Web"), {}, {}});
-  while (CTransferThread::CountRunning() > 0 && !server_->has("site/film.avi"))
-    SleepAndDispatch(10);
+  while (CTransferThread::CountRunning() > 0 && unfinished().empty()) SleepAndDispatch(10);
   CTransferThread::BreakOff();
   while (CTransferThread::CountRunning() > 0) SleepAndDispatch(10);
   EXPECT_TRUE(journal.HasJobs());
