@@ -1,5 +1,6 @@
 // Numbers of the component's resources. Those that only the message windows use are in
-// message/message_ids.h.
+// message/message_ids.h; both take from the same rows. New ones continue them: dialogs and icons
+// from 6106, commands from 6724, controls from 7091, texts from 7979.
 #pragma once
 
 // --- Documents: texts, and what the shell's commands ask for

@@ -10,7 +10,6 @@ class CAddressComboBox : public CComboBox {
   BOOL FillAccounts();
   CString GetSelectedName() const { return GetSelected().m_strName; }
   CString GetSelectedAddress() const { return GetSelected().m_strAddress; }
-  CString GetSelectedServer() const { return GetSelected().m_strServer; }
   void SelectAddress(const CString& address);  // if there is such an account
 
  protected:

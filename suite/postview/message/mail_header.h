@@ -34,12 +34,7 @@ class CMailHeader : public CWnd {
 
   void SetMessageInfo(const CMessageInfo* message);
 
-  void AddToAddress(const CString& address) { AddAddress(rowTo, {CString(), address}); }
   void AddTo(const CString& name, const CString& address) { AddAddress(rowTo, {name, address}); }
-  void AddCcAddress(const CString& address) { AddAddress(rowCc, {CString(), address}); }
-  void AddCc(const CString& name, const CString& address) { AddAddress(rowCc, {name, address}); }
-  void AddBccAddress(const CString& address) { AddAddress(rowBcc, {CString(), address}); }
-  void AddBcc(const CString& name, const CString& address) { AddAddress(rowBcc, {name, address}); }
 
   // The first three leave names as they were typed; the others look for the persons and may ask:
   // FALSE when the person broke off.

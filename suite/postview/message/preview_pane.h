@@ -16,7 +16,6 @@ class CPreviewPane : public CBaseView {
   void ShowHeader(const CMessageInfo& message) { m_header.ShowHeader(message); }
   void ClearHeader() { m_header.ClearHeader(); }
   void ShowHtmlDisplay() { ShowDisplay(m_html, m_text); }
-  void ShowTextDisplay() { ShowDisplay(m_text, m_html); }
   void DisplayFile(const CString& path);
 
   // Of the body that shows; without one nothing can be done.

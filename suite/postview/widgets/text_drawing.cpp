@@ -26,17 +26,6 @@ class CMeasure {
 int GetFontHeight(CFont& font) { return CMeasure(font).Of("Test").cy; }
 int GetTextWidth(CFont& font, const CString& text) { return CMeasure(font).Of(text).cx; }
 
-CRect CalcTextRect(CDC& context, const CString& text) {
-  CRect area(0, 0, 0, 0);
-  context.DrawText(text, area, DT_CALCRECT | DT_SINGLELINE | DT_NOPREFIX);
-  return area;
-}
-
-void DrawTextRightEllipsis(CDC& context, const CString& text, CRect area) {
-  context.DrawText(text, area,
-                   DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_WORD_ELLIPSIS | DT_NOPREFIX);
-}
-
 CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int margin) {
   const auto fits = [&](const CString& shown) {
     return context.GetTextExtent(shown).cx + margin <= width;

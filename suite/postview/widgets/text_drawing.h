@@ -5,9 +5,6 @@
 
 int GetFontHeight(CFont& font);
 int GetTextWidth(CFont& font, const CString& text);
-CRect CalcTextRect(CDC& context, const CString& text);
-// In one line, right-aligned, words that don't fit end in "...".
-void DrawTextRightEllipsis(CDC& context, const CString& text, CRect area);
 // The text, or as much of its beginning as fits with "..." behind it.
 CString FitTextWithEllipsis(CDC& context, const CString& text, int width, int margin = 0);
 // A copy of the font that all windows use.
