@@ -176,6 +176,9 @@ class EXPORTED CMessageMgr {
   static CString GetpostcoreKeyForCurrentProfile();
   // Messages that the person deleted here and that the servers are still to delete.
   static CString GetRemoveFromServerKey();
+  // Before a folder goes for good: what is to go from the servers, too, if the person wants that.
+  std::vector<CString> GetIdentitiesForServer(DWORD folder);
+  void RemoveFromServer(const std::vector<CString>& identities);
 
  private:
   struct TTransfer;
@@ -210,8 +213,7 @@ class EXPORTED CMessageMgr {
   void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
                                           UserResponseType& answer);
   CString GetIdentity(DWORD message);  // of the open folder
-  static void AddMessageToRemoveFromServer(const CString& messageID);
-  void RemoveDeletedMessagesFromServer();
+  std::vector<CString> GetIdentitiesForServer(DWORD openFolder, const std::vector<DWORD>& messages);
 
   void Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam = 0);
   void TellDeleted(DWORD folder, DWORD message);

@@ -156,13 +156,9 @@ int CMessageMgr::MoveAllMessages(DWORD from, DWORD to) {
 // --- Delete ---
 
 int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
-  const CMail& settings = m_pEngine->GetProfile();
-  const BOOL alsoOnServer = settings.GetLeaveOnServer() &&
-                            settings.GetRemoveFromServerWhenDeleted() &&
-                            folder == m_pEngine->GetMailFolderTree().GetTrashFolderID();
   int isAllDone = 1, unread = 0;
   std::vector<DWORD> deleted;
-  std::vector<CString> messageIDs;
+  std::vector<CString> onServer;
   {
     const CStoreFolder open(m_pSession, folder);
     if (!open.IsOpen()) return 0;
@@ -176,20 +172,18 @@ int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
       }
       isAllDone = result == 0;
       if (!isAllDone) break;
-      if (alsoOnServer) messageIDs.push_back(GetIdentity(message));
       deleted.push_back(message);
       unread += MessageFlagsToIsUnread(flags);
     }
+    onServer = GetIdentitiesForServer(folder, deleted);
     if (MailStore_DeleteMessages(m_pSession, deleted.data(), static_cast<DWORD>(deleted.size())))
       return 0;
     for (const DWORD message : deleted) TellDeleted(folder, message);
   }
-  for (const CString& messageID : messageIDs)
-    if (!messageID.IsEmpty()) AddMessageToRemoveFromServer(messageID);
   if (deleted.empty()) return isAllDone;
   m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, -static_cast<int>(deleted.size()),
                                                      -unread);
-  if (alsoOnServer) RemoveDeletedMessagesFromServer();
+  RemoveFromServer(onServer);
   return isAllDone;
 }
 
@@ -219,8 +213,7 @@ int CMessageMgr::MoveToTrash(DWORD folder, const CMessageIDs& messages) {
 }
 
 int CMessageMgr::DeleteMessage(DWORD folder, DWORD message) {
-  return MessageDeletionWillBePermanent(folder) ? PermanentlyDeleteMessage(folder, message)
-                                                : MoveToTrash(folder, justOne(message));
+  return DeleteMultipleMessages(folder, justOne(message), nullptr);
 }
 
 int CMessageMgr::DeleteMultipleMessages(DWORD folder, const CMessageIDs& messages, CWnd* done) {
@@ -394,18 +387,35 @@ CString CMessageMgr::GetIdentity(DWORD message) {
   return identity;
 }
 
-void CMessageMgr::AddMessageToRemoveFromServer(const CString& messageID) {
-  CRegistry registry;
-  if (registry.Connect(CRegistry::keyLocalMachine) &&
-      registry.CreateKey(GetRemoveFromServerKey())) {
-    registry.SetValue(messageID, messageID);
+std::vector<CString> CMessageMgr::GetIdentitiesForServer(DWORD folder,
+                                                         const std::vector<DWORD>& messages) {
+  std::vector<CString> identities;
+  if (!CMailDeleter::IsWanted(m_pEngine->GetProfile()) ||
+      !m_pEngine->GetMailFolderTree().IsChildOfTrash(folder)) {
+    return identities;
   }
+  for (const DWORD message : messages) {
+    const CString identity = GetIdentity(message);
+    if (!identity.IsEmpty()) identities.push_back(identity);
+  }
+  return identities;
 }
 
-void CMessageMgr::RemoveDeletedMessagesFromServer() {
-  CMailCommunicator& communicator = m_pEngine->GetMailCommunicator();
-  if (CMailDeleter::GetMessagesToRemoveCount() > 0 &&
-      communicator.CanRemoveDeletedMessagesFromServerNow()) {
-    communicator.RemoveDeletedMessagesFromServer(FALSE);
+std::vector<CString> CMessageMgr::GetIdentitiesForServer(DWORD folder) {
+  CMessageIDs messages;
+  m_pEngine->GetMailFolderTree().GetMessageIDs(folder, messages);
+  std::vector<DWORD> all;
+  while (!messages.IsEmpty()) all.push_back(messages.RemoveHead());
+  const CStoreFolder open(m_pSession, folder);
+  return open.IsOpen() ? GetIdentitiesForServer(folder, all) : std::vector<CString>();
+}
+
+void CMessageMgr::RemoveFromServer(const std::vector<CString>& identities) {
+  CRegistry registry;
+  if (identities.empty() || !registry.Connect(CRegistry::keyLocalMachine) ||
+      !registry.CreateKey(GetRemoveFromServerKey())) {
+    return;
   }
+  for (const CString& identity : identities) registry.SetValue(identity, identity);
+  m_pEngine->GetMailCommunicator().RemoveDeletedMessagesFromServer(FALSE);
 }

@@ -213,12 +213,15 @@ int CMailFolderTree::DeleteFolder(DWORD folder) {
 
 int CMailFolderTree::DeleteForGood(TFolderNode* node, CFilterRules* rules) {
   if (rules) rules->DisableRulesFor(node->m_dwFolderID);
+  CMessageMgr& messages = m_pEngine->GetMessageMgr();
+  const std::vector<CString> onServer = messages.GetIdentitiesForServer(node->m_dwFolderID);
   {
     const CStoreLock lock;
     while (!node->m_lstChildren.IsEmpty())
       if (!DeleteForGood(node->m_lstChildren.GetHead(), rules)) return 0;
     if (MailStore_DeleteFolder(m_pSession, node->m_dwFolderID) != 0) return 0;
   }
+  messages.RemoveFromServer(onServer);
   ForgetNotices(node);
   Tell(WM_MAIL_DELETE_SUBTREE, node->m_dwFolderID);
   m_nodes.Remove(node);

@@ -52,6 +52,7 @@ void CMailCommunicator::Uninitialize() {
     const CSingleLock lock(&m_lockTransfer, TRUE);
     ++m_uDisableCount;  // nothing new begins
     m_bSendPending = FALSE;
+    m_bRemovePending = false;
   }
   CancelCommunication();
   MsgWaitAndDispatchSingle(m_idle, INFINITE);
@@ -171,6 +172,7 @@ void CMailCommunicator::Run(ECommunicationType type, const CTransfer& transfer) 
   }
   SendCommunicationStateChangedNotification(communicationIdle, 0, 0, "", "");
   SendIfPending();
+  if (m_bRemovePending) RemoveDeletedMessagesFromServer(FALSE);
   // Mail goes on coming and going while the box waits for the person.
   if (!ruleFailures.empty()) tellRuleFailures(ruleFailures);
   if (!unsent.empty()) tellUnsent(unsent);
@@ -273,6 +275,7 @@ void CMailCommunicator::ReceiveSkippedLargeMessagesNow(BOOL interactive) {
 }
 
 void CMailCommunicator::RemoveDeletedMessagesFromServer(BOOL interactive) {
+  m_bRemovePending = true;  // until one reads the list
   Start(removeCommunication, [this, interactive](CMail& mail) {
     m_bInteractive = interactive;
     RemoveDeletedMessagesFromAllServers(mail);

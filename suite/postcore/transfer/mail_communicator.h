@@ -53,7 +53,7 @@ class EXPORTED CMailCommunicator {
   void ReceiveNow(BOOL checkOnly, BOOL interactive);
   void SendAndReceiveNow(BOOL interactive);
   void ReceiveSkippedLargeMessagesNow(BOOL interactive);
-  void RemoveDeletedMessagesFromServer(BOOL interactive);
+  void RemoveDeletedMessagesFromServer(BOOL interactive);  // or as soon as others are done
   BOOL GetMessageHeadersOnServer(const char* emailAddress, const char* server, LONG port,
                                  const char* account, const char* password, HWND window);
   // On the caller's thread, also while transfers are disabled; nothing happens while one runs. TRUE
@@ -118,7 +118,8 @@ class EXPORTED CMailCommunicator {
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);
   BOOL AskForNewPassword(TMailAccount& account);
-  BOOL RemoveDeletedMessagesFromAllServers(CMail& mail);
+  BOOL RemoveDeletedMessagesFromAllServers(const CMail& mail);
+  BOOL HasFailed(const TMailAccount& account) const;
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;
@@ -133,6 +134,7 @@ class EXPORTED CMailCommunicator {
   BOOL m_bCommunicating = FALSE;
   unsigned m_uDisableCount = 0;
   BOOL m_bSendPending = FALSE;
+  std::atomic<bool> m_bRemovePending = false;
   unsigned m_uThreads = 0;  // one may still tell the person something when the next one runs
   CEvent m_idle{TRUE, TRUE};
   std::atomic<bool> m_bCancelRequested = false;

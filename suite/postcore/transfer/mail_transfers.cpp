@@ -218,6 +218,9 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
                          : !ReceiveFromPrimaryAccount(mail, checkOnly);
   }
   if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
+  // Also what was deleted while nobody was connected.
+  if (!isCancelled && !checkOnly && CMailDeleter::IsWanted(mail))
+    isCancelled = !RemoveDeletedMessagesFromAllServers(mail);
   return !isCancelled;
 }
 
@@ -244,21 +247,32 @@ void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
 
 // --- Removing what was deleted here ---
 
-BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(CMail& mail) {
+// Only what all servers have answered for is forgotten: more may be deleted here meanwhile.
+BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
   m_status.m_bRemoveAttempted = TRUE;
-  if (CMailDeleter::GetMessagesToRemoveCount() == 0) return TRUE;
-  BOOL isAllDone = m_MailDeleter.Run(*this, primaryAccount(mail));
-  for (int i = 0; i < mail.GetServers().GetSize() && !m_MailDeleter.WasCancelled(); ++i) {
-    if (CMailDeleter::GetMessagesToRemoveCount() == 0) break;
-    isAllDone = IsConnectedToInternet() &&
-                m_MailDeleter.Run(*this, accountOf(mail.GetServers()[i])) && isAllDone;
+  std::vector<TMailAccount> accounts = {primaryAccount(mail)};
+  for (int i = 0; i < mail.GetServers().GetSize(); ++i)
+    accounts.push_back(accountOf(mail.GetServers()[i]));
+  for (BOOL isAllDone = TRUE; isAllDone;) {
+    m_bRemovePending = false;
+    const std::vector<CString> listed = CMailDeleter::GetMessagesToRemove();
+    if (listed.empty()) break;
+    for (const TMailAccount& account : accounts) {
+      isAllDone = !HasFailed(account) && IsConnectedToInternet() &&
+                  m_MailDeleter.Run(*this, account) && isAllDone;
+      if (m_bCancelRequested) return !(m_status.m_bCancelled = TRUE);
+      if (CMailDeleter::GetMessagesToRemoveCount() == 0) break;
+    }
+    isAllDone = isAllDone && CMailDeleter::Forget(listed);
   }
-  m_status.m_bCancelled = m_MailDeleter.WasCancelled();
-  // Messages that no server has any more are forgotten, but only once every server was asked.
-  if (isAllDone && !m_status.m_bCancelled) {
-    CRegistry registry;
-    if (registry.Connect(CRegistry::keyLocalMachine))
-      registry.DeleteKey(CMessageMgr::GetRemoveFromServerKey());
-  }
-  return !m_status.m_bCancelled;
+  return TRUE;
+}
+
+// In this transfer, when it was asked for mail.
+BOOL CMailCommunicator::HasFailed(const TMailAccount& account) const {
+  return std::ranges::any_of(m_status.m_results, [&](const TReceiveServerResult& result) {
+    return result.m_eError != receiveNoError &&
+           result.m_account.m_strServer == account.m_strServer &&
+           result.m_account.m_strAccount == account.m_strAccount;
+  });
 }

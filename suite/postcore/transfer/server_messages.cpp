@@ -9,6 +9,7 @@
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store/mail_notifications.h"
 #include "suite/postcore/transfer/mail_communicator.h"
+#include "suite/postprefs/mail.h"
 
 namespace {
 
@@ -52,6 +53,29 @@ DWORD CMailDeleter::GetMessagesToRemoveCount() {
   return openRemoveList(registry) ? registry.GetNumberOfValues() : 0;
 }
 
+std::vector<CString> CMailDeleter::GetMessagesToRemove() {
+  std::vector<CString> identities;
+  CRegistry registry;
+  if (!openRemoveList(registry)) return identities;
+  CString identity;
+  CRegistry::KeyValueTypes type;
+  DWORD size = 0;
+  for (DWORD i = 0; registry.EnumerateValues(i, identity, type, nullptr, size); ++i)
+    identities.push_back(identity);
+  return identities;
+}
+
+BOOL CMailDeleter::Forget(const std::vector<CString>& identities) {
+  CRegistry registry;
+  BOOL isDone = openRemoveList(registry);
+  for (const CString& identity : identities) isDone = isDone && registry.DeleteValue(identity);
+  return isDone;
+}
+
+BOOL CMailDeleter::IsWanted(const CMail& settings) {
+  return settings.GetLeaveOnServer() && settings.GetRemoveFromServerWhenDeleted();
+}
+
 void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
   if (step == Step::Create) {
     m_pCommunicator->SendCommunicationStateChangedNotification(communicationRemoving, 0, 0,
@@ -66,30 +90,26 @@ BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& acco
   std::vector<TDownloadedMessage> removed;
   const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
   if (Disconnect() != 0) return FALSE;
-  CRegistry registry;
-  if (removed.empty() || !openRemoveList(registry)) return isDone;
+  if (removed.empty()) return isDone;
+  std::vector<CString> identities;
   for (const TDownloadedMessage& message : removed) {
-    registry.DeleteValue(message.m_strMessageID);
+    identities.push_back(message.m_strMessageID);
     downloaded.Remove(message.m_strUniqueID);
   }
-  return downloaded.SaveAll() && isDone;
+  return downloaded.SaveAll() && Forget(identities) && isDone;
 }
 
 BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
                                   std::vector<TDownloadedMessage>& removed) {
   DWORD lastStored = 0;
   const CServerNumbers onServer(GetClient());
-  CRegistry registry;
   if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored) ||
-      !onServer.IsComplete() || !openRemoveList(registry)) {
+      !onServer.IsComplete()) {
     return FALSE;
   }
-  CString messageID;
-  CRegistry::KeyValueTypes type;
-  DWORD size = 0;
   std::vector<TListedMessage> listed;
   std::vector<TDownloadedMessage> known;
-  for (DWORD i = 0; registry.EnumerateValues(i, messageID, type, nullptr, size); ++i) {
+  for (const CString& messageID : GetMessagesToRemove()) {
     const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
     const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
     if (!number) continue;

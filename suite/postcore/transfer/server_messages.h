@@ -8,6 +8,7 @@
 #include "suite/postcore/transfer/downloaded_message_list.h"
 #include "suite/postcore/transfer/pop3_worker.h"
 
+class CMail;
 class CMailCommunicator;
 
 // Removes from one account what stands in the list of messages to remove (CMessageMgr).
@@ -17,7 +18,11 @@ class EXPORTED CMailDeleter : public CPop3Worker {
 
   // FALSE when some of it may still be there: to be tried again.
   BOOL Run(CMailCommunicator& communicator, const TMailAccount& account);
+  // Whether the person wants that: mail stays on the server until it is deleted from Trash here.
+  static BOOL IsWanted(const CMail& settings);
   static DWORD GetMessagesToRemoveCount();
+  static std::vector<CString> GetMessagesToRemove();  // their identities
+  [[nodiscard]] static BOOL Forget(const std::vector<CString>& identities);
 
  protected:
   void OnStep(Step step, const TMailAccount& account) override;

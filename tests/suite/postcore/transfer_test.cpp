@@ -118,6 +118,41 @@ TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
   EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
 }
 
+// Also offline, and while the server is still busy with what went before.
+TEST(Receiving, LeavesNothingOnTheServerThatWasDeletedFromTrash) {
+  Pop3Server server;
+  constexpr int count = 6;
+  for (int i = 0; i < count; ++i)
+    server.deliver("ann", std::string(mailFrom("a@x.org", std::to_string(i).c_str()).view()));
+  makeProfile(server.port());
+  changeSettings([](CMail& mail) {
+    mail.SetLeaveOnServer(TRUE);
+    mail.SetRemoveFromServerWhenDeleted(TRUE);
+  });
+  OnlineMailbox mailbox;
+  EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{count});
+  CMessageMgr& messages = mailbox.engine.GetMessageMgr();
+  CMailFolderTree& folders = mailbox.engine.GetMailFolderTree();
+  const DWORD old = mailbox.addFolder(1, "Old");
+  DWORD moved = 0;
+  EXPECT_TRUE(messages.MoveMessage(1, mailbox.firstIn(1), old, moved));
+  EXPECT_TRUE(folders.DeleteFolder(old));
+  EXPECT_TRUE(messages.MoveAllMessages(1, 3));
+
+  mailbox.communicator.SetConnectedState(FALSE);
+  EXPECT_TRUE(messages.DeleteMessage(3, mailbox.firstIn(3)));
+  EXPECT_TRUE(folders.DeleteFolder(old));
+  EXPECT_EQ(server.mailsOf("ann"), count);
+  mailbox.communicator.SetConnectedState(TRUE);
+  EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
+  EXPECT_EQ(server.mailsOf("ann"), count - 2);
+
+  while (const DWORD next = mailbox.firstIn(3)) EXPECT_TRUE(messages.DeleteMessage(3, next));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return server.mailsOf("ann") == 0; }));
+  mailbox.finish();
+  EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
+}
+
 // What a server still has is worth more than a list of what was fetched into a mailbox that is
 // gone.
 TEST(Receiving, FetchesAgainWhatOnlyALostMailboxHad) {
