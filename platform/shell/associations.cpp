@@ -88,9 +88,13 @@ std::string argumentsFor(const std::string& arguments, const std::string& file) 
 
 std::string findProgramFile(const std::string& name, const std::string& folder) {
   if (name.empty()) return {};
+  // Programs of the host have none, so the name as it stands comes second.
   const std::string withExtension =
       fileNameOf(name).find('.') == std::string::npos ? name + ".exe" : name;
-  if (hasFolder(name)) return fileAt(withExtension);
+  if (hasFolder(name)) {
+    const std::string found = fileAt(withExtension);
+    return found.empty() ? fileAt(name) : found;
+  }
   if (!folder.empty() && isFile(folder + "\\" + withExtension))
     return folder + "\\" + withExtension;
   if (const std::string found = searchFile(withExtension); !found.empty()) return found;

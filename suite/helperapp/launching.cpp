@@ -37,10 +37,13 @@ const KnownClient* clientIn(const CString& command) {
   return nullptr;
 }
 
+// Programs of the host have no extension.
 CString programFromCommand(const CString& command) {
   constexpr int extension = 3;
   const int place = CString(command).MakeUpper().Find("EXE");
-  return place < 0 ? CString() : command.Left(place + extension);
+  if (place >= 0) return command.Left(place + extension);
+  CString program = command;
+  return PathSplitCommandLine(program, nullptr, TRUE) ? program : CString();
 }
 
 // Starts it when it isn't running, and has it send and receive.

@@ -94,7 +94,7 @@ void CMailGeneralPage::UpdateControls() {
   Enable({IDC_SOUND_FILE, IDC_BROWSE_SOUND}, sound && IsDlgButtonChecked(IDC_SOUND_FROM_FILE));
   Enable({IDC_CHECK_MINUTES, IDC_CHECK_SPIN, IDC_CHECK_LABEL},
          suite && IsDlgButtonChecked(IDC_CHECK));
-  Enable({IDC_RESTRICT}, suite && mayRestrictProfile());
+  Enable({IDC_RESTRICT}, suite && mayChangeRestriction(IsDlgButtonChecked(IDC_RESTRICT) != 0));
 
   const int command = client == otherClient ? SW_SHOW : SW_HIDE;
   for (const int id : {IDC_OTHER_CLIENT_LABEL, IDC_OTHER_CLIENT, IDC_BROWSE_CLIENT})
@@ -103,7 +103,7 @@ void CMailGeneralPage::UpdateControls() {
 }
 
 void CMailGeneralPage::OnBrowseClient() {
-  browseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
+  browseForProgram(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES);
 }
 void CMailGeneralPage::OnBrowseSound() {
   browseForFile(*this, IDC_SOUND_FILE, IDS_SOUND_FILES, "WAV");
@@ -119,7 +119,7 @@ void CMailGeneralPage::OnRestoreDefaults() {
 // ---- Taking the values -------------------------------------------------------------------------
 
 BOOL CMailGeneralPage::HasValidClient() {
-  if (m_clients.GetSelected() != otherClient || FileExists(GetText(IDC_OTHER_CLIENT))) return TRUE;
+  if (m_clients.GetSelected() != otherClient || namesProgram(*this, IDC_OTHER_CLIENT)) return TRUE;
   ShowWarning(IDS_NO_CLIENT, IDC_OTHER_CLIENT);
   return FALSE;
 }

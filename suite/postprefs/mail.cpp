@@ -36,7 +36,7 @@ CMail& CMail::operator=(const CMail& other) {
 
 void CMail::ConstructDefaults() {
   m_choices = MailChoices();
-  m_choices.client = GetDefClient();
+  m_choices.client = GetUsualClient();
   m_outgoing.port = smtpPort;
   m_incoming.port = pop3Port;
 }

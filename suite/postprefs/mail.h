@@ -100,6 +100,7 @@ class EXPORTED CMail : public CProfile {
   void SetClient(int client);
   static CString GetDefClient();          // the name of the one that opens mail now
   static CString GetDefaultMailClient();  // and its command
+  static CString GetUsualClient();        // of who has chosen none
   BOOL IsQuorvantaClientUsed() const;
   LONG ApplySettings();  // 1 without a name
   void MakeDefaultClient();

@@ -77,6 +77,12 @@ CString CMail::GetDefClient() {
   return otherClient;
 }
 
+// What a sign-on has made the system's was somebody's own choice, and not everybody's.
+CString CMail::GetUsualClient() {
+  const CString current = GetDefClient();
+  return current == otherClient || wasMadeDefault("mailto", current) ? CString(mailBox) : current;
+}
+
 BOOL CMail::IsQuorvantaClientUsed() const { return m_choices.client == mailBox; }
 
 LONG CMail::ApplySettings() {
@@ -127,6 +133,6 @@ BOOL CMail::LaunchDefaultMail(const char* text) {
     return startProgram(outlookPath(), isAddress ? "/mailurl:" + address : address);
   if (m_choices.client == netscape)
     return startProgram(netscapePath(), isAddress ? "-h " + address : CString("-mail"));
-  if (m_choices.client == otherClient) return startProgram(m_choices.otherClientPath, CString());
+  if (m_choices.client == otherClient) return startProgram(m_choices.otherClientPath, address);
   return startProgram(programOf(GetDefaultMailClient()), address);
 }

@@ -63,11 +63,12 @@ class CComponentTabCtrl : public CSettingsTabCtrl {
   }
 };
 
-// Only beside other profiles, and only an administrator restricts one.
-inline bool mayRestrictProfile() {
+// Only beside other profiles, and only an administrator restricts one. Who is the last one left can
+// be let in again.
+inline bool mayChangeRestriction(bool isRestricted) {
   CStringArray profiles;
   CProfile::GetProfiles(profiles);
-  return profiles.GetSize() > 1 && HasAdminRights(TRUE);
+  return (isRestricted || profiles.GetSize() > 1) && HasAdminRights(TRUE);
 }
 
 // A control that stands for one value of the settings.

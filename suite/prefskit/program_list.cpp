@@ -1,5 +1,6 @@
 #include "suite/prefskit/program_list.h"
 
+#include "platform/kernel/files/files.h"
 #include "suite/basekit/basekit.h"
 
 namespace {
@@ -54,9 +55,9 @@ CString CProgramList::GetSelected() const {
   return name;
 }
 
-BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
-  CString path, filter;
-  page.GetDlgItemText(fieldId, path);
+static BOOL browse(CWnd& page, int fieldId, const CString& path, UINT filterId,
+                   const char* extension) {
+  CString filter;
   filter.LoadString(filterId);
   filter.Replace('%', '|');
   CFileDialog dialog(TRUE, extension, path,
@@ -64,4 +65,29 @@ BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension
   if (dialog.DoModal() != IDOK) return FALSE;
   page.SetDlgItemText(fieldId, dialog.GetPathName());
   return TRUE;
+}
+
+static CString textOf(const CWnd& page, int fieldId) {
+  CString text;
+  page.GetDlgItemText(fieldId, text);
+  return text.Trim();
+}
+
+BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
+  return browse(page, fieldId, textOf(page, fieldId), filterId, extension);
+}
+
+BOOL browseForProgram(CWnd& page, int fieldId, UINT filterId) {
+  CString path = textOf(page, fieldId);
+  if (path.IsEmpty()) path = CString(platform::reachHostFile("/usr/bin")) + "\\";
+  return browse(page, fieldId, path, filterId, "EXE");
+}
+
+BOOL namesProgram(CWnd& page, int fieldId) {
+  CString path = textOf(page, fieldId);
+  if (path[0] == '/') {
+    const CString own(platform::reachHostFile(path.GetString()));
+    if (!own.IsEmpty()) page.SetDlgItemText(fieldId, path = own);
+  }
+  return FileExists(path);
 }

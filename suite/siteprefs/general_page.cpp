@@ -29,7 +29,6 @@ constexpr Field fields[] = {
 
 BOOL CWebSpaceGeneralPage::OnInitDialog() {
   CWebSpacePage::OnInitDialog();
-  Enable({IDC_RESTRICT}, mayRestrictProfile());
   basekit::showTips(m_hWnd, "WebspaceSettings");
   return TRUE;
 }
@@ -42,6 +41,7 @@ void CWebSpaceGeneralPage::OnDestroy() {
 void CWebSpaceGeneralPage::Show(const CFtp& ftp) {
   for (const Field& field : fields) SetDlgItemText(field.id, (ftp.*field.get)());
   ShowValues(ftp, boxes);
+  Enable({IDC_RESTRICT}, mayChangeRestriction(ftp.GetRestrictFTP() != 0));
 }
 
 void CWebSpaceGeneralPage::OnRestoreDefaults() {

@@ -87,7 +87,7 @@ void CBrowserGeneralPage::UpdateControls() {
   Enable({IDC_FONT_SIZE, IDC_SHOW_PICTURES, IDC_CHECK_DEFAULT, IDC_PLAY_SOUNDS, IDC_SHOW_TOOLBAR},
          suite);
   Enable({IDC_TOOLBAR_TEXT}, suite && IsDlgButtonChecked(IDC_SHOW_TOOLBAR));
-  Enable({IDC_RESTRICT}, suite && mayRestrictProfile());
+  Enable({IDC_RESTRICT}, suite && mayChangeRestriction(IsDlgButtonChecked(IDC_RESTRICT) != 0));
   const int command = selected == otherBrowser ? SW_SHOW : SW_HIDE;
   for (const int id : {IDC_OTHER_CLIENT_LABEL, IDC_OTHER_CLIENT, IDC_BROWSE_CLIENT})
     GetDlgItem(id)->ShowWindow(command);
@@ -95,7 +95,7 @@ void CBrowserGeneralPage::UpdateControls() {
 }
 
 void CBrowserGeneralPage::OnBrowseClient() {
-  browseForFile(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES, "EXE");
+  browseForProgram(*this, IDC_OTHER_CLIENT, IDS_PROGRAM_FILES);
 }
 
 void CBrowserGeneralPage::OnRestoreDefaults() {
@@ -105,13 +105,13 @@ void CBrowserGeneralPage::OnRestoreDefaults() {
 }
 
 BOOL CBrowserGeneralPage::Take(CBrowser& browser) {
-  const CString selected = m_browsers.GetSelected(), path = GetText(IDC_OTHER_CLIENT);
-  if (selected == otherBrowser && !FileExists(path)) {
+  const CString selected = m_browsers.GetSelected();
+  if (selected == otherBrowser && !namesProgram(*this, IDC_OTHER_CLIENT)) {
     ShowWarning(IDS_NO_CLIENT, IDC_OTHER_CLIENT);
     return FALSE;
   }
   browser.SetClient(selected);
-  browser.SetOtherClientPath(path);
+  browser.SetOtherClientPath(GetText(IDC_OTHER_CLIENT));
   TakeValues(browser, boxes);
   browser.SetFontSize(static_cast<CBrowser::FontSize>(
       SendDlgItemMessage(IDC_FONT_SIZE, CB_GETCURSEL) + CBrowser::fontSmall));

@@ -33,6 +33,15 @@ bool renameKey(const CString& from, const CString& to) {
          registry.RenameRegistryKey(keyOf(to));
 }
 
+// Somebody must be able to change settings.
+void freeLastProfile() {
+  const std::vector<CString> profiles = allProfiles();
+  if (profiles.size() != 1) return;
+  CProfile last(profiles.front());
+  last.SetBOOL(CProfile::RestrictCfg, FALSE);
+  static_cast<void>(last.Save());  // else its page shows that it is still restricted
+}
+
 }  // namespace
 
 std::vector<CString> allProfiles() {
@@ -52,7 +61,9 @@ bool removeProfile(const CString& name) {
   if (!folder) return false;
   deletePhoneBookEntry(name);
   if (QvaCookieFound(name, TRUE)) RemoveQvaMailCookies();  // they sign on with its password
-  return CProfile().Delete(name) == 0;
+  if (CProfile().Delete(name) != 0) return false;
+  freeLastProfile();
+  return true;
 }
 
 bool renameProfile(const CString& oldName, const CString& newName, bool intoNew) {

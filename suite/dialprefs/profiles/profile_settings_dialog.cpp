@@ -316,12 +316,6 @@ void CProfileSettingsDlg::LeaveChosenProfile(bool wasDefault) {
   m_profileList.SetCurSel(std::min(place, m_profileList.GetCount() - 1));
   const CString next = GetChosenProfile();
   if (wasDefault && !next.IsEmpty()) CProfile::SetDefault(next);
-  const std::vector<CString> rest = allProfiles();
-  if (rest.size() == 1) {  // somebody must be able to change settings
-    CProfile last(rest.front());
-    last.SetBOOL(CProfile::RestrictCfg, FALSE);
-    static_cast<void>(last.Save());  // else the page shows that it is still restricted
-  }
   SetModified(FALSE);
   m_profile.Load(next);
   if (FillProfiles()) EditProfile(m_profile.GetName());

@@ -74,6 +74,10 @@ TEST_F(SavedSettings, ReachTheMailProgramWhichMayAskForARestart) {
                       program + " /o:mailbox");
   basekit::writeValue(HKEY_LOCAL_MACHINE, "SOFTWARE\\Microsoft\\Internet Explorer", "Version",
                       CString("5.50"));
+  CMail mail;
+  mail.Load(profile);
+  mail.SetClient("Netscape");
+  ASSERT_EQ(mail.Save(), 0);
   SettingsWindow("postprefs.dll", profile, [](SettingsWindow& window) {
     window.Choose(IDC_CLIENT, "Quorvanta MailBox");
     answerBox("requires a restart of the application");

@@ -1,4 +1,5 @@
 // The pages of mail settings in a settings window.
+#include "platform/shell/shell.h"
 #include "suite/postprefs/mail.h"
 #include "suite/postprefs/resource.h"
 #include "tests/suite/prefskit/settings_window.h"
@@ -79,6 +80,34 @@ TEST_F(MailPages, AnotherClientLeavesOnlyTheChoiceOfTheClient) {
       },
       false);
   EXPECT_STREQ(Stored().GetClient(), "Outlook Express");
+}
+
+TEST_F(MailPages, TakeAProgramOfTheHostWhichThenOpensMail) {
+  const HostProgram evolution;
+  Open([&](SettingsWindow& window) {
+    window.Choose(IDC_CLIENT, "* Other Mail Client");
+    window.Type(IDC_OTHER_CLIENT, evolution.GetPath().c_str());
+    EXPECT_TRUE(window.Applies());
+  });
+  ShellExecute(HWND(), "open", "mailto:bob@x.org", nullptr, nullptr, SW_SHOWNORMAL);
+  EXPECT_EQ(evolution.TakeArguments(), "mailto:bob@x.org");
+  EXPECT_TRUE(Stored().LaunchDefaultMail(""));
+  EXPECT_EQ(evolution.TakeArguments(), "");
+}
+
+// Those who could shut him out are gone.
+TEST_F(MailPages, LetTheLastProfileInAgain) {
+  CMail mail = Stored();
+  mail.SetRestrictEmail(TRUE);
+  ASSERT_EQ(mail.Save(), 0);
+  Open([&](SettingsWindow& window) {
+    window.Click(IDC_RESTRICT);
+    EXPECT_TRUE(window.Applies());
+  });
+  EXPECT_FALSE(Stored().GetRestrictEmail());
+  Open([&](SettingsWindow& window) {
+    EXPECT_FALSE(window.Control(IDC_RESTRICT).IsWindowEnabled());
+  });
 }
 
 TEST_F(MailPages, RefuseWhatCanNotBe) {

@@ -197,6 +197,18 @@ TEST(MailClient, BecomesTheOneOfTheSystem) {
   EXPECT_STREQ(CMail::GetDefClient(), "Outlook Express");
 }
 
+TEST(MailClient, ThatSomebodyElseHasChosenIsNobodysDefault) {
+  makeProfile();
+  installStandIn("MSIMN.EXE");
+  CMail mail;
+  mail.Load(profile);
+  mail.SetClient("Outlook Express");
+  EXPECT_EQ(mail.ApplySettings(), 0);
+  CMail others;
+  others.RestoreDefaults();
+  EXPECT_STREQ(others.GetClient(), "Quorvanta MailBox");
+}
+
 TEST(MailClient, OfTheSuiteNeedsItsProgramAndANewerSystem) {
   makeProfile();
   const CString program = installStandIn("BROWSER.EXE");

@@ -1,6 +1,9 @@
 // A program that stands for another firm's mail program or browser on this computer.
 #pragma once
 
+#include <filesystem>
+#include <fstream>
+
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
@@ -31,3 +34,32 @@ inline std::string takeStartArguments() {
   DeleteFile(report);
   return text;
 }
+
+// One of the host's own, as its packages bring them: without an extension, and on no drive.
+class HostProgram {
+ public:
+  HostProgram() {
+    char folder[] = "/tmp/host-program-XXXXXX";
+    m_folder = mkdtemp(folder);
+    std::ofstream(GetPath()) << "#!/bin/sh\nprintf '%s' \"$*\" > \"$0.part\"\n"
+                             << "mv \"$0.part\" \"$0.started\"\n";
+    std::filesystem::permissions(GetPath(), std::filesystem::perms::owner_all);
+  }
+  ~HostProgram() { std::filesystem::remove_all(m_folder); }
+  HostProgram(const HostProgram&) = delete;
+  HostProgram& operator=(const HostProgram&) = delete;
+
+  std::string GetPath() const { return m_folder + "/program"; }
+  std::string TakeArguments() const {
+    const std::string report = GetPath() + ".started";
+    for (const DWORD begin = GetTickCount(); !std::filesystem::exists(report); Sleep(10))
+      if (GetTickCount() - begin > patience) return "(not started)";
+    std::string arguments;
+    std::getline(std::ifstream(report), arguments);
+    std::filesystem::remove(report);
+    return arguments;
+  }
+
+ private:
+  std::string m_folder;
+};

@@ -39,4 +39,19 @@ TEST_F(WebSpacePage, TakesBackNothingThatAConnectionNeeds) {
   EXPECT_STREQ(ftp.GetFTPServer(), "ftp.isp.example");
 }
 
+// Those who could shut him out are gone.
+TEST_F(WebSpacePage, LetsTheLastProfileInAgain) {
+  CProfile().Save("ann");
+  CFtp ftp;
+  ftp.Load("ann");
+  ftp.SetRestrictFTP(TRUE);
+  ASSERT_EQ(ftp.Save("ann"), 0);
+  SettingsWindow("siteprefs.dll", "ann", [](SettingsWindow& window) {
+    window.Click(IDC_RESTRICT);
+    EXPECT_TRUE(window.Applies());
+  });
+  ftp.Load("ann");
+  EXPECT_FALSE(ftp.GetRestrictFTP());
+}
+
 }  // namespace

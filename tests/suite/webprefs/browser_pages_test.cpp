@@ -1,4 +1,5 @@
 // The pages of browser settings in a settings window.
+#include "platform/shell/shell.h"
 #include "suite/webprefs/browser.h"
 #include "suite/webprefs/resource.h"
 #include "tests/suite/prefskit/settings_window.h"
@@ -68,6 +69,21 @@ TEST_F(BrowserPages, AnotherBrowserMustExist) {
   browser.Load(profile);
   EXPECT_STREQ(browser.GetClient(TRUE), "* Other Browser");
   EXPECT_STREQ(browser.GetOtherClientPath(), "C:\\My Programs\\IEXPLORE.EXE");
+}
+
+TEST_F(BrowserPages, TakeAProgramOfTheHostWhichThenOpensPages) {
+  const HostProgram falkon;
+  SettingsWindow("webprefs.dll", profile, [&](SettingsWindow& window) {
+    window.Choose(IDC_CLIENT, "* Other Browser");
+    window.Type(IDC_OTHER_CLIENT, falkon.GetPath().c_str());
+    EXPECT_TRUE(window.Applies());
+  });
+  ShellExecute(HWND(), "open", "http://www.ann.example/", nullptr, nullptr, SW_SHOWNORMAL);
+  EXPECT_EQ(falkon.TakeArguments(), "http://www.ann.example/");
+  CBrowser browser;
+  browser.Load(profile);
+  EXPECT_TRUE(browser.LaunchDefaultBrowser("http://www.ann.example/"));
+  EXPECT_EQ(falkon.TakeArguments(), "http://www.ann.example/");
 }
 
 }  // namespace

@@ -85,6 +85,9 @@ bool exists(const CString& path) { return GetFileAttributes(path) != INVALID_FIL
 CString inFolder(const CString& folder, const CString& name) {
   const bool whole = name.Find(":\\") == 1 || name.Left(2) == "\\\\";
   if (whole) return name;
+  // As the host calls it.
+  const CString own(name[0] == '/' ? platform::reachHostFile(name.GetString()) : std::string());
+  if (!own.IsEmpty()) return own;
   if (name.Left(1) == "\\") return folder.Left(2) + name;
   return folder.Right(1) == "\\" ? folder + name : folder + "\\" + name;
 }
