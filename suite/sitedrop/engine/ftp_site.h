@@ -66,6 +66,7 @@ class CFtpSite {
   [[nodiscard]] BOOL MoveItems(const CString& folder, const CFileDataList& items);
 
   FtpSiteValues m_values;
+  CString m_strFirstFolder;     // that was shown, with "/" at its end
   CString m_strCurrentFile;     // that messages name
   BOOL m_bMakesFolder = FALSE;  // the current one is to be a folder
 

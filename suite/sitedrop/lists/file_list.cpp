@@ -5,6 +5,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/mfcplus/empty_text.h"
 #include "suite/sitedrop/dialogs/properties_dialog.h"
+#include "suite/sitedrop/items/path_parts.h"
 #include "suite/sitedrop/resource.h"
 
 namespace sitedrop {
@@ -197,7 +198,7 @@ int CFileListCtrl::InsertFile(int row, const CFileData& file) {
     SetItemText(place, sizeColumn, file.GetSizeText());
     SetItemText(place, timeColumn, file.GetTimeText());
   }
-  if (m_bShowsFound) SetItemText(place, timeColumn + 1, file.m_strPath);
+  if (m_bShowsFound) SetItemText(place, timeColumn + 1, StripWebRoot(file.m_strPath));
   return place;
 }
 
@@ -335,7 +336,7 @@ void CFileListCtrl::OnEndLabelEdit(NMHDR* notice, LRESULT* result) {
   const CString name = item.pszText;
   if (name == file->m_strName || !RenameItem(const_cast<CFileData&>(*file), name)) return;
   *result = TRUE;
-  if (m_bShowsFound) SetItemText(item.iItem, timeColumn + 1, file->m_strPath);
+  if (m_bShowsFound) SetItemText(item.iItem, timeColumn + 1, StripWebRoot(file->m_strPath));
 }
 
 CString CFileListCtrl::GetFreeFolderName(const char* name) const {

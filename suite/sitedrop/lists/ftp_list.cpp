@@ -53,7 +53,8 @@ BOOL CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
   if (!::IsWindow(window)) return FALSE;
   if (error != 0) return tellsWhyNot && m_pSite->Fail(error);
   SetFolder(withSlash(folder, '/'));
-  Show(files, GetFolder() != "/");
+  if (m_pSite->m_strFirstFolder.IsEmpty()) m_pSite->m_strFirstFolder = GetFolder();
+  Show(files, GetFolder() != "/" && GetFolder() != m_pSite->m_strFirstFolder);
   DragAcceptFiles();
   return TRUE;
 }

@@ -238,6 +238,11 @@ void CSiteManagerDlg::OnNewFolder() {
 void CSiteManagerDlg::OnDelete() {
   const HTREEITEM item = m_tree.GetSelectedItem();
   if (!item || m_tree.IsFixed(item)) return;
+  CString question(MAKEINTRESOURCE(IDS_DELETE_ONE));
+  if (!m_tree.GetSite(item))
+    question.Format(CString(MAKEINTRESOURCE(IDS_DELETE_SITES)),
+                    m_tree.GetItemText(item).GetString());
+  if (MessageBox(question, "Site Manager", MB_YESNO | MB_ICONQUESTION) != IDYES) return;
   m_shown = {};  // nothing may be stored into it
   m_tree.Delete(item);
   ShowFields();

@@ -8,6 +8,7 @@
 #include "suite/sitedrop/items/shell_file_op.h"
 #include "suite/sitedrop/site_names.h"
 #include "suite/sitedrop/window/pane_layout.h"
+#include "suite/sitedrop/window/site_folder.h"
 
 IMPLEMENT_DYNCREATE(CLocalDrives, CBaseFormView)
 
@@ -44,18 +45,6 @@ const struct {
               {IDC_UPLOAD, ID_UPLOAD, IDI_UPLOAD, "Upload"},
               {IDC_SYNCHRONIZE, ID_SYNCHRONIZE, IDI_SYNCHRONIZE, "Synchronize"}};
 
-constexpr char section[] = "sitedrop", folderEntry[] = "LocalFolder";
-
-// The chosen one. Until then the site has a folder of its own, as all that lies in the folder can
-// be published at once.
-CString getFirstFolder() {
-  const CString chosen = CProfileReg().GetProfileString(section, folderEntry, "");
-  if (!chosen.IsEmpty() && PathExists(chosen)) return chosen;
-  const CString own = withSlash(GetMyDocumentsPath(), '\\') + "Quorvanta WebSpace";
-  CreateDirectory(own, nullptr);
-  return PathExists(own) ? own : GetMyDocumentsPath();
-}
-
 SHFILEINFO describe(const CString& path) {
   SHFILEINFO info{};
   SHGetFileInfo(path, 0, &info, sizeof info,
@@ -82,7 +71,7 @@ void CLocalDrives::OnInitialUpdate() {
   m_list.Initialize(FALSE);
   m_drives.SubclassDlgItem(IDC_DRIVES, this);
   FillDrives();
-  ShowFolder(getFirstFolder());
+  ShowFolder(getSiteFolder());
   LayOut();
 }
 
@@ -125,16 +114,12 @@ void CLocalDrives::OnDriveChosen() {
   const CString path = m_drives.GetSelectedPath();
   if (path.IsEmpty()) return;
   ShowFolder(path);
-  KeepFolder();
-}
-
-void CLocalDrives::KeepFolder() {
-  CProfileReg().WriteProfileString(section, folderEntry, m_list.GetFolder());
+  keepSiteFolder(m_list.GetFolder());
 }
 
 LRESULT CLocalDrives::OnFolderChanged(WPARAM, LPARAM) {
   ShowInCombo();
-  KeepFolder();
+  keepSiteFolder(m_list.GetFolder());
   return 0;
 }
 

@@ -37,7 +37,6 @@ class CLocalDrives : public CBaseFormView {
  private:
   void FillDrives();
   void ShowInCombo();
-  void KeepFolder();  // for the next time
   void LayOut();
 
   CLocalFileList m_list;

@@ -33,6 +33,7 @@ CString webPageOf(const CString& user, const CProfile& profile) {
 
 BEGIN_MESSAGE_MAP(CRemoteDrives, CBaseFormView)
 ON_WM_SIZE()
+ON_WM_DESTROY()
 ON_WM_SETCURSOR()
 ON_CBN_SELENDOK(IDC_DRIVES, &CRemoteDrives::OnFolderChosen)
 ON_MESSAGE(WM_FOLDER_CHANGED, &CRemoteDrives::OnFolderChanged)
@@ -216,13 +217,16 @@ BOOL CRemoteDrives::ConnectToWebSpace(FtpSiteValues values) {
   const HWND window = m_hWnd;
   const bool hasLogin = !values.userName.IsEmpty() && !values.password.IsEmpty();
   CFtpSite::ConnectResult result = hasLogin ? Connect(values) : CFtpSite::loginRefused;
+  bool wasAsked = false;
   if (result == CFtpSite::loginRefused && ::IsWindow(window)) {
     result = ConnectAsTheProfileSays(values);
-    if (result == CFtpSite::loginRefused && ::IsWindow(window)) result = OfferWebSpace(values);
+    wasAsked = result == CFtpSite::loginRefused && ::IsWindow(window);
+    if (wasAsked) result = OfferWebSpace(values);
     if (result == CFtpSite::connected && ::IsWindow(window)) KeepLogin(values);
   }
   if (!::IsWindow(window)) return FALSE;
   if (m_nCurrent < 0) SetTitle(notConnectedTitle);
+  if (!wasAsked) basekit::showTips(m_hWnd, "QuorvantaWebspace");
   return result == CFtpSite::connected;
 }
 
@@ -325,6 +329,11 @@ BOOL CRemoteDrives::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {
   if (!m_list.IsBusy()) return CBaseFormView::OnSetCursor(window, hitTest, message);
   SetCursor(LoadCursor(nullptr, IDC_WAIT));
   return TRUE;
+}
+
+void CRemoteDrives::OnDestroy() {
+  basekit::endTips(m_hWnd);
+  CBaseFormView::OnDestroy();
 }
 
 void CRemoteDrives::OnViewStyle(UINT command) { m_list.SetViewStyle(styleOfViewCommand(command)); }

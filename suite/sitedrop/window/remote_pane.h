@@ -31,6 +31,7 @@ class CRemoteDrives : public CBaseFormView {
   CRemoteDrives();
   void OnInitialUpdate() override;
   void OnSize(UINT type, int width, int height) override;
+  void OnDestroy() override;
   BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
   void OnFolderChosen();
   LRESULT OnFolderChanged(WPARAM, LPARAM);

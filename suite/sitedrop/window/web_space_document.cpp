@@ -32,6 +32,11 @@ BOOL CFTPBaseDoc::StopCurrentNetActivity() {
   return TRUE;
 }
 
+// Both sides show what belongs to the person who goes.
+void CFTPBaseDoc::LoadNewProfile(const char*) {
+  if (CFrameWnd* const frame = GetActiveFrame()) frame->SendMessage(WM_CLOSE);
+}
+
 void CFTPBaseDoc::ConnectionTerminated() { PrepareToWorkOffline(); }
 
 BOOL CFTPBaseDoc::PrepareToWorkOffline() {

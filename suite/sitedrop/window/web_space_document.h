@@ -10,6 +10,7 @@ class CFTPBaseDoc : public CBaseDocument {
   BOOL CanExitApplication() override { return EndWork(); }
   BOOL CanChangeProfile() override { return EndWork(); }
   BOOL StopCurrentNetActivity() override;
+  void LoadNewProfile(const char* profile) override;
   void ConnectionTerminated() override;
   BOOL PrepareToWorkOffline() override;
 

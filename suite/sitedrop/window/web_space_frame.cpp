@@ -40,7 +40,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int leastPane = 200;         // that a person can make
+constexpr int leastPane = 250;         // that a person can make
 constexpr int leastVisiblePane = 100;  // in a small window
 
 CFtp profileSettings() {

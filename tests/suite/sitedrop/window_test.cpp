@@ -18,6 +18,7 @@
 #include "suite/sitedrop/resource.h"
 #include "suite/sitedrop/sites/site_manager.h"
 #include "suite/sitedrop/transfer/transfer_thread.h"
+#include "suite/sitedrop/window/site_folder.h"
 #include "suite/sitedrop/window/web_space_document.h"
 #include "suite/sitedrop/window/web_space_frame.h"
 #include "tests/suite/sitedrop/web_space.h"
@@ -424,6 +425,57 @@ TEST_F(WebSpaceWindow, HasAFolderApartFromThePersonsFilesUntilOneIsChosen) {
   main_->DestroyWindow();
 }
 
+TEST_F(WebSpace, KeepsThePagesOfEachPersonApart) {
+  const CString common = "C:\\My Documents\\Quorvanta WebSpace";
+  const auto add = [](const char* name) {
+    CProfile profile;
+    profile.SetName(name);
+    profile.Save(name);
+  };
+  const auto folderOf = [](const char* name) {
+    CProfile::SetDefault(name);
+    return getSiteFolder();
+  };
+  // Ann has only looked around where Ben's pages lay when all had that folder.
+  add("ben");
+  write(common + "\\index.htm", "Ben's pages");
+  CFtp ben;
+  ben.Load("ben");
+  basekit::noteValue(HKEY_LOCAL_MACHINE, ben.GetTransferKey() + "\\Unfinished\\ben@ftp", "x",
+                     CString());
+  keepSiteFolder(common + "\\");
+  EXPECT_EQ(folderOf("ann"), common + " - ann");
+  EXPECT_EQ(folderOf("ben"), common);
+
+  CProfile().Delete("ben");
+  add("cleo");
+  EXPECT_EQ(folderOf("cleo"), common + " - cleo");
+  add("ben");
+  EXPECT_EQ(folderOf("ben"), common) << "he is back";
+
+  CRegistry profiles;
+  ASSERT_TRUE(basekit::openKey(profiles, HKEY_LOCAL_MACHINE, CProfile::m_sRegistryKey + "\\ben"));
+  ASSERT_TRUE(profiles.RenameRegistryKey(CProfile::m_sRegistryKey + "\\benjamin"));
+  add("ben");
+  EXPECT_EQ(folderOf("benjamin"), common);
+  EXPECT_EQ(folderOf("ben"), common + " - ben") << "somebody else of that name";
+
+  for (const char* name : {"ann", "cleo"}) {  // who want it so
+    folderOf(name);
+    keepSiteFolder(common + "\\");
+    EXPECT_EQ(folderOf(name), common + "\\");
+  }
+}
+
+TEST_F(WebSpaceWindow, GoesWithThePersonWhoseFilesItShows) {
+  const FtpServer server;
+  open(server);
+  const HWND pane = remote_->m_hWnd;
+  static_cast<CFTPBaseDoc*>(document_)->LoadNewProfile("ben");
+  EXPECT_FALSE(IsWindow(pane));
+  main_->DestroyWindow();
+}
+
 TEST_F(WebSpaceWindow, AnEmptyFolderSaysSo) {
   platform::smoothText(true);
   const FtpServer server;
@@ -600,14 +652,24 @@ TEST_F(WebSpaceWindow, StaysWithItsSiteWhenAnotherDoesntAnswer) {
 
 TEST_F(WebSpaceWindow, ClosesWhatWasFoundWithItsSite) {
   const FtpServer server, other;
+  server.write("webdocs/img/rose.gif", "gif");
+  other.write("docs/img/rose.gif", "gif");
   open(server);
   remote_->SendMessage(WM_COMMAND, ID_FIND);
   const HWND find = GetActiveWindow();
   ASSERT_NE(find, main_->m_hWnd);
+  SetDlgItemText(find, IDC_FIND_NAME, "rose");
+  SendMessage(find, WM_COMMAND, IDOK, 0);
+  auto& found = dynamic_cast<CListCtrl&>(*CWnd::FromHandlePermanent(GetDlgItem(find, IDC_FOUND)));
+  EXPECT_EQ(found.GetItemText(0, 3), "/img/rose.gif") << "as others see it";
   FtpSiteValues values = remote_->GetList().GetSite()->m_values;
   values.server = other.address().c_str();
+  values.startFolder = "/docs";
   EXPECT_EQ(remote_->ConnectToSite(values), CFtpSite::connected);
   EXPECT_FALSE(IsWindow(find));
+  EXPECT_EQ(remote_->GetList().GetItemText(0, 0), "img") << "no way up from where it begins";
+  remote_->GetList().Fill("/docs/img");
+  EXPECT_EQ(remote_->GetList().GetItemText(0, 0), "..");
   main_->DestroyWindow();
 }
 
@@ -773,6 +835,35 @@ TEST_F(WebSpace, ManagesSites) {
   ASSERT_EQ(top.sites.size(), 2u);
   EXPECT_EQ(top.sites[0].server, "ftp.other.test") << "they are in order";
   EXPECT_EQ(top.sites[1].server, "ftp.mine.test");
+}
+
+TEST_F(WebSpace, AsksBeforeSitesAreDeleted) {
+  FtpSiteValues site;
+  site.name = "Archive";
+  site.server = "ftp.test";
+  ASSERT_TRUE(WriteSiteFile(GetSiteFilePath(), {topSiteFolder, {site}, {{"Work", {site}, {}}}}));
+  answer(IDD_SITE_MANAGER, [](HWND dialog) {
+    auto& tree = dynamic_cast<FtpProfileTree&>(
+        *CWnd::FromHandlePermanent(GetDlgItem(dialog, IDC_SITE_TREE)));
+    const HTREEITEM folder = tree.GetChildItem(tree.GetRootItem());
+    tree.SelectItem(folder);
+    tree.SetFocus();
+    answerBox("the folder Work with all sites in it?", 1);
+    pressKey(VK_DELETE);
+    pump();
+    EXPECT_EQ(tree.GetItemText(folder), "Work");
+    tree.SelectItem(tree.GetNextSiblingItem(folder));
+    answerBox("Are you sure you want to delete this item?");
+    SendMessage(dialog, WM_COMMAND, IDC_DELETE_SITE, 0);
+    SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+  });
+  CSiteManagerDlg("", nullptr).DoModal();
+  EXPECT_THAT(unanswered(), IsEmpty());
+  SiteFolder top;
+  ASSERT_TRUE(ReadSiteFile(GetSiteFilePath(), top));
+  EXPECT_TRUE(top.sites.empty());
+  ASSERT_EQ(top.folders.size(), 1u);
+  EXPECT_EQ(top.folders[0].sites.size(), 1u);
 }
 
 TEST_F(WebSpace, SaysWhenSitesCantBeSavedAndKeepsThem) {
