@@ -36,6 +36,12 @@ enum OLECMDEXECOPT : DWORD {
   OLECMDEXECOPT_PROMPTUSER = 1,
   OLECMDEXECOPT_DONTPROMPTUSER = 2,
 };
+namespace platform::html {
+// As OLECMDID_ZOOM has it, for all pages of the program, also before there are any.
+void setTextSize(int level);
+int textSize();
+}  // namespace platform::html
+
 inline constexpr HRESULT OLECMDERR_E_NOTSUPPORTED = static_cast<HRESULT>(0x80040100);
 inline constexpr HRESULT OLECMDERR_E_UNKNOWNGROUP = static_cast<HRESULT>(0x80040104);
 

@@ -1,5 +1,6 @@
 #include "suite/webpane/browser_component.h"
 
+#include "platform/html/html.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 
@@ -10,12 +11,19 @@ CBrowserComponent& CBrowserComponent::Get() {
 
 void CBrowserComponent::LoadSettings(const char* profile) {
   if (m_settings.Load(profile) != 0) return;
+  ApplyTextSize();
   CRegistry registry;
   int disabled = m_bOutriderDisabled;
   if (basekit::openKey(registry, HKEY_LOCAL_MACHINE, "SOFTWARE\\Quorvanta Network\\5.0\\Browser",
                        CRegistry::permissionRead) &&
       registry.GetValue("Disable Outrider Tab", disabled))
     m_bOutriderDisabled = disabled != 0;
+}
+
+void CBrowserComponent::ApplyTextSize() const {
+  const CBrowser::FontSize size = m_settings.GetFontSize();
+  const bool isKnown = size >= CBrowser::fontSmall && size <= CBrowser::fontLarge;
+  platform::html::setTextSize(isKnown ? size : CBrowser::fontMedium);
 }
 
 void CBrowserComponent::UseProfileFolders() {

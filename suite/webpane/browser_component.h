@@ -15,6 +15,7 @@ class CBrowserComponent {
   static CBrowserComponent& Get();
 
   void LoadSettings(const char* profile);
+  void ApplyTextSize() const;  // to all pages of the program, letters too
   // Points the user's folders and the watcher at the profile; without a profile nothing happens.
   void UseProfileFolders();
   void LeaveProfileFolders();  // any number of times

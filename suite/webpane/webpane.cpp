@@ -347,6 +347,7 @@ LONG NotifyCfgChange(const char* profile) {
     closeAllWindows(IDS_OTHER_BROWSER_CHOSEN);
   if (CBrowserDocTemplate* const kind = documents()) kind->ApplySettings(settings);
   BrowserSettings() = settings;
+  CBrowserComponent::Get().ApplyTextSize();
   refreshSidePanes();
   return 0;
 }

@@ -125,7 +125,6 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   bool takesCommand(UINT command);
   void windowGone();
 
-  static std::atomic<int>& textSize();  // of all pages of the program
   void saveAs();
   void print(bool ask, const QString& site = {});
   void find();

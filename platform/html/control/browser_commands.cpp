@@ -30,18 +30,19 @@ constexpr EditCommand editCommands[] = {{OLECMDID_CUT, PageCommand::cut},
 
 }  // namespace
 
-std::atomic<int>& Browser::textSize() {
-  static std::atomic<int> level = 2;
-  return level;
+static std::atomic<int> sizeOfText = 2;
+
+int textSize() { return sizeOfText; }
+
+void setTextSize(int level) {
+  sizeOfText = std::clamp(level, 0, largestText);
+  PageClient::tellAnyOpen([](Page& page) { page.setTextSize(textSize()); });
 }
 
 HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
   if (command == OLECMDID_ZOOM) {
     CComVariant level;
-    if (in && SUCCEEDED(level.ChangeType(VT_I4, in))) {
-      textSize() = std::clamp<int>(level.lVal, 0, largestText);
-      page_.tellIfOpen([size = textSize().load()](Page& page) { page.setTextSize(size); });
-    }
+    if (in && SUCCEEDED(level.ChangeType(VT_I4, in))) setTextSize(level.lVal);
     if (out) {
       VariantClear(out);
       out->vt = VT_I4;

@@ -37,6 +37,16 @@ MakePage findEngine() {
   return engine ? reinterpret_cast<MakePage>(dlsym(engine, makePageName)) : nullptr;
 }
 
+// Of the whole program. The list is the screen thread's.
+struct OpenPages {
+  std::vector<Page*> list;
+  std::atomic<bool> areThere = false;
+};
+OpenPages& openPages() {
+  static OpenPages pages;
+  return pages;
+}
+
 }  // namespace
 
 struct PageClient::State {
@@ -61,6 +71,8 @@ struct PageClient::State {
       owner = host;
     }
     page = make(std::move(owner));
+    openPages().list.push_back(page);
+    openPages().areThere = true;
     const std::lock_guard guard(lock);
     picture = page->picture();
     return page;
@@ -82,7 +94,10 @@ void PageClient::close() {
     host = std::move(state_->host);
   }
   postToScreenAlone([state = state_] {
-    if (Page* const page = std::exchange(state->page, nullptr)) page->close();
+    Page* const page = std::exchange(state->page, nullptr);
+    if (!page) return;
+    std::erase(openPages().list, page);
+    page->close();
   });
 }
 
@@ -95,6 +110,13 @@ void PageClient::tell(std::function<void(Page&)> job) {
 void PageClient::tellIfOpen(std::function<void(Page&)> job) {
   if (!picture()) return;
   tell(std::move(job));
+}
+
+void PageClient::tellAnyOpen(std::function<void(Page&)> job) {
+  if (!openPages().areThere) return;
+  postToScreenAlone([job = std::move(job)] {
+    if (!openPages().list.empty()) job(*openPages().list.front());
+  });
 }
 
 Page* PageClient::open() { return state_->open(); }
@@ -118,19 +140,19 @@ std::optional<QJsonValue> PageClient::call(int frame, const QString& function,
     std::optional<QJsonValue> value;
   };
   const auto answer = std::make_shared<Answer>();
-  postToScreenAlone([state = state_, answer, frame, function, arguments,
-                     thread = GetCurrentThreadId()] {
-    const auto take = [state, answer, thread](std::optional<QJsonValue> value) {
-      state->hangs = false;
-      answer->value = std::move(value);
-      answer->isThere = true;
-      wakeThread(thread);
-    };
-    if (state->page)
-      state->page->call(frame, function, arguments, take);
-    else
-      take(std::nullopt);
-  });
+  postToScreenAlone(
+      [state = state_, answer, frame, function, arguments, thread = GetCurrentThreadId()] {
+        const auto take = [state, answer, thread](std::optional<QJsonValue> value) {
+          state->hangs = false;
+          answer->value = std::move(value);
+          answer->isThere = true;
+          wakeThread(thread);
+        };
+        if (state->page)
+          state->page->call(frame, function, arguments, take);
+        else
+          take(std::nullopt);
+      });
   if (serveUntil([&] { return answer->isThere || state_->closed; }, patience) && answer->isThere)
     return std::move(answer->value);
   state_->hangs = !state_->closed;

@@ -23,6 +23,8 @@ class PageClient {
   // it is dropped when there is none yet.
   void tell(std::function<void(Page&)> job);
   void tellIfOpen(std::function<void(Page&)> job);
+  // For what concerns all pages of the program: one that is there carries it out.
+  static void tellAnyOpen(std::function<void(Page&)> job);
   // On the screen thread only; null when the engine is missing.
   Page* open();
   // Looks for the page's caret, hands it what is dragged over it; for the screen thread, also when

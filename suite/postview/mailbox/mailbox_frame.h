@@ -20,7 +20,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   BOOL CanClose();
   void ForceClose();  // without asking again
   void AskNothing() { m_bAsks = FALSE; }
-  void RefreshPreview() { m_pPreviewPane->Refresh(); }
+  void RefreshPreview() { m_preview.Refresh(); }
   void StartPendingTransfer();
   void SaveSelectedMessage();
   void OnUpdateSaveAs(CCmdUI* item);

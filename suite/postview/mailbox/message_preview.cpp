@@ -20,13 +20,22 @@ void CMessagePreview::Show(const CMessageInfo& message) {
   m_pPane->ShowHtmlDisplay();
   m_pPane->ShowHeader(message);
   if (message.m_eType == messageReadyToSend) return m_pPane->ShowLocked();
-  const DWORD folder = message.m_dwFolderID, id = message.m_dwMessageID;
-  auto files = std::make_unique<CTempFileCreator>();
-  const CString page = m_use.Open(folder, id) ? makeBodyPage(m_use, *files) : CString();
-  m_pPane->DisplayFile(page);
+  m_use.Open(message.m_dwFolderID, message.m_dwMessageID);
   // It is tried again when the person comes back to the message.
-  if (page.IsEmpty()) return m_use.Close();
-  m_dwFolderID = folder;
-  m_dwMessageID = id;
+  if (!ShowBody()) return m_use.Close();
+  m_dwFolderID = message.m_dwFolderID;
+  m_dwMessageID = message.m_dwMessageID;
+}
+
+BOOL CMessagePreview::ShowBody() {
+  auto files = std::make_unique<CTempFileCreator>();
+  const CString page = makeBodyPage(m_use, *files);
+  m_pPane->DisplayFile(page);
+  if (page.IsEmpty()) return FALSE;
   m_pFiles = std::move(files);  // the page before goes now
+  return TRUE;
+}
+
+void CMessagePreview::Refresh() {
+  if (m_use.IsOpen()) ShowBody();
 }

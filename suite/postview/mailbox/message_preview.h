@@ -12,8 +12,9 @@ class CMessagePreview {
   void SetPane(CPreviewPane* pane) { m_pPane = pane; }
 
   void Show(const CMessageInfo& message);
-  void Clear();  // the pane is blank
-  void Close();  // the pane stays as it is
+  void Refresh();  // the same again, after the settings were changed
+  void Clear();    // the pane is blank
+  void Close();    // the pane stays as it is
 
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
@@ -22,6 +23,8 @@ class CMessagePreview {
   }
 
  private:
+  BOOL ShowBody();
+
   CPreviewPane* m_pPane = nullptr;
   CMessageUse m_use;
   std::unique_ptr<CTempFileCreator> m_pFiles;  // of the message that shows

@@ -17,7 +17,6 @@ class CBodyDisplay {
   virtual void DisplayFile(CString path) = 0;
   virtual void ShowLocked() = 0;  // the message is being sent
   virtual void ShowBlank() = 0;
-  virtual void Refresh() = 0;  // the same again, after the settings were changed
   virtual CWnd* GetWindow() = 0;
 
   virtual void SetFocus() = 0;

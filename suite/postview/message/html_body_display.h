@@ -16,7 +16,6 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   void DisplayFile(CString path) override;
   void ShowLocked() override;
   void ShowBlank() override;
-  void Refresh() override { ShowPage(CString(m_strFile)); }
   CWnd* GetWindow() override { return this; }
   void SetFocus() override;
   BOOL HasFocus() override;

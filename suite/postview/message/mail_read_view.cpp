@@ -26,6 +26,10 @@ int CMailReadView::OnCreate(LPCREATESTRUCT description) {
 
 void CMailReadView::OnInitialUpdate() {
   CView::OnInitialUpdate();
+  ShowBody();
+}
+
+void CMailReadView::ShowBody() {
   const auto* const frame = static_cast<CMailReadFrame*>(GetParentFrame());
   m_display.DisplayFile(makeBodyPage(frame->GetMessageUse(), *this));
 }

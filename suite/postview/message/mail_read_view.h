@@ -11,6 +11,7 @@ class CMailReadView : public CView, public CTempFileCreator {
   static constexpr UINT displayID = 7008;
 
   CBodyDisplay& GetDisplay() { return m_display; }
+  void ShowBody();  // also anew, after the settings were changed
 
  protected:
   CMailReadView() : m_display(this) {}

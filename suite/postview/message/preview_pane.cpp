@@ -86,9 +86,6 @@ void CPreviewPane::ShowLocked() {
 void CPreviewPane::ShowBlank() {
   if (m_pDisplay) m_pDisplay->ShowBlank();
 }
-void CPreviewPane::Refresh() {
-  if (m_pDisplay) m_pDisplay->Refresh();
-}
 void CPreviewPane::SetFocus() { m_pDisplay ? m_pDisplay->SetFocus() : void(CWnd::SetFocus()); }
 BOOL CPreviewPane::HasFocus() {
   const HWND focus = ::GetFocus();

@@ -21,7 +21,6 @@ class CPreviewPane : public CBaseView {
   // Of the body that shows; without one nothing can be done.
   void ShowLocked();
   void ShowBlank();
-  void Refresh();
   void SetFocus();
   BOOL HasFocus();
   // A frame around the pane, which else doesn't show that keys go there.

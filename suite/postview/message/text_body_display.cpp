@@ -33,26 +33,11 @@ void CRichEditBodyDisplay::DisplayFile(CString path) {
   }
   text.Replace('\0', ' ');
   ShowText(text);
-  m_strFile = path;
-  m_bLocked = FALSE;
 }
 
-void CRichEditBodyDisplay::ShowLocked() {
-  ShowText(CString(MAKEINTRESOURCE(IDS_LOCKED_TEXT)));
-  m_strFile.Empty();
-  m_bLocked = TRUE;
-}
+void CRichEditBodyDisplay::ShowLocked() { ShowText(CString(MAKEINTRESOURCE(IDS_LOCKED_TEXT))); }
 
-void CRichEditBodyDisplay::ShowBlank() {
-  ShowText(CString());
-  m_strFile.Empty();
-  m_bLocked = FALSE;
-}
-
-void CRichEditBodyDisplay::Refresh() {
-  if (!m_strFile.IsEmpty()) return DisplayFile(CString(m_strFile));
-  m_bLocked ? ShowLocked() : ShowBlank();
-}
+void CRichEditBodyDisplay::ShowBlank() { ShowText(CString()); }
 
 BOOL CRichEditBodyDisplay::CanCopy() {
   LONG start = 0, end = 0;

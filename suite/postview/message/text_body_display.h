@@ -10,7 +10,6 @@ class CRichEditBodyDisplay : public CRichEditCtrl, public CBodyDisplay {
   void DisplayFile(CString path) override;
   void ShowLocked() override;
   void ShowBlank() override;
-  void Refresh() override;
   CWnd* GetWindow() override { return this; }
   void SetFocus() override { CWnd::SetFocus(); }
   BOOL HasFocus() override { return CWnd::GetFocus() == this; }
@@ -32,7 +31,4 @@ class CRichEditBodyDisplay : public CRichEditCtrl, public CBodyDisplay {
 
  private:
   void ShowText(const CString& text);
-
-  CString m_strFile;  // shown now; empty: none
-  BOOL m_bLocked = FALSE;
 };

@@ -9,6 +9,8 @@
 #include "suite/postprefs/component_ids.h"
 #include "suite/postview/address/confirm_add_person_dialog.h"
 #include "suite/postview/mailbox/mailbox_doc.h"
+#include "suite/postview/message/mail_read_doc.h"
+#include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/background_work.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/module/mail_integration.h"
@@ -75,6 +77,13 @@ BOOL canLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
 CMailboxDoc* getMailbox() {  // null while its window is closed
   CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
   return mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr;
+}
+
+void showLettersAnew() {
+  CBaseMultiDocTemplate* const letters = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_READ_MAIL});
+  for (POSITION position = letters ? letters->GetFirstDocPosition() : nullptr; position;)
+    if (auto* const letter = dynamic_cast<CMailReadDoc*>(letters->GetNextDoc(position)))
+      letter->ShowBodyAnew();
 }
 
 }  // namespace
@@ -306,8 +315,9 @@ EOpenProfileResult LoadNewProfile(const char* profile) {
 
 // 3: another mail client was chosen, which the shell heeds when it starts next.
 LONG NotifyCfgChange(const char*) {
-  const CString before = GetMailProfile().GetClient();
+  const CString before = GetMailProfile().GetClient(), styleBefore = getPlainTextStyle();
   GetMailEngine().ReloadProfile();
+  if (getPlainTextStyle() != styleBefore) showLettersAnew();  // else each stays where it is read
   if (CMailboxDoc* const mailbox = getMailbox()) mailbox->OnSettingsChanged();
   return GetMailProfile().GetClient() != before && IsBrambleRunning() ? 3 : 0;
 }

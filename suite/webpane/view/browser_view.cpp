@@ -153,8 +153,6 @@ void CBrowserView::NavigateComplete2(LPDISPATCH frame, VARIANT* address) {
 }
 
 void CBrowserView::DocumentComplete(LPDISPATCH frame, VARIANT* address) {
-  static bool textSizeApplied = false;  // all windows follow the first
-  if (!std::exchange(textSizeApplied, true)) SetTextSize(BrowserSettings().GetFontSize());
   if (frame != m_pBrowserApp.p) return;
   KeepTypedAddress();
   if (CBrowserChildWnd* const window = GetFrame()) window->NavigationFinished(textOf(address));
@@ -284,16 +282,9 @@ bool CBrowserView::ShowsErrorPage() const {
 
 // ---- Settings ----------------------------------------------------------------------------------
 
-void CBrowserView::SetTextSize(CBrowser::FontSize size) {
-  CComVariant level(static_cast<LONG>(size >= 1 && size <= 3 ? size : CBrowser::fontMedium));
-  ExecWB(OLECMDID_ZOOM, OLECMDEXECOPT_DONTPROMPTUSER, &level, nullptr);
-}
-
 void CBrowserView::ApplySettings(const CBrowser& settings) {
   const DWORD allowed = downloadControl(settings);
   const bool changed = allowed != std::exchange(m_dwDownloadControl, allowed);
-  if (settings.GetFontSize() != BrowserSettings().GetFontSize())
-    SetTextSize(settings.GetFontSize());
   const CString address = changed ? GetCurrentLocation() : CString();
   if (address.IsEmpty()) return;
   Navigate2(address);  // the control asks for the new rules

@@ -77,7 +77,6 @@ class CBrowserView : public CBaseHtmlView, public CPSPHeader {
     ExecWB(command, option, nullptr, nullptr);
   }
   void ExecDocumentCommand(DWORD command);
-  void SetTextSize(CBrowser::FontSize size);
   void KeepTypedAddress();
   void ShowPopup();
   void ShowLatePopup();

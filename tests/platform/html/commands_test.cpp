@@ -325,6 +325,8 @@ TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return width(host) > before * 5 / 4; }));
   ASSERT_TRUE(later.show(server.address("/a.htm")));
   EXPECT_EQ(width(later), width(host));
+  platform::html::setTextSize(0);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return width(later) < before; }));
 }
 
 // "lp" is the host's way to the printer.

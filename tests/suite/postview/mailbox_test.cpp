@@ -199,6 +199,28 @@ TEST(Mailbox, PreviewsTheMessageWhereTheKeysComeToRest) {
   }
 }
 
+TEST(Mailbox, ShowsWhatIsOpenInTheFontThatIsChosen) {
+  MailShell::prepare();
+  MailShell shell;
+  fill(shell.inbox(), {"1"});
+  const MailboxWindow mailbox;
+  const MessageWindow preview(IDR_MAILBOX), letter = openMail(mailOf("", "Hello from Bob"));
+  const auto height = [](const MessageWindow& window, int page) {
+    return window.placeOf(page, "Hello from").Height();
+  };
+  constexpr int previewPage = 7027;
+  ASSERT_TRUE(preview.waitForText(previewPage, "Hello from"));
+  ASSERT_TRUE(letter.waitForText(readBody, "Hello from"));
+  const int before = height(preview, previewPage);
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetReadPlaintextFontSize(300);
+  settings.Save();
+  MailShell::entry<LONG(const char*)>("NotifyCfgChange")(profileName);
+  EXPECT_TRUE(MailShell::idleUntil([&] { return height(preview, previewPage) > before * 2; }));
+  EXPECT_TRUE(MailShell::idleUntil([&] { return height(letter, readBody) > before * 2; }));
+}
+
 // Nothing else reminds of a letter that waits to be corrected or finished.
 TEST(Mailbox, ALookAtADraftLeavesItCounted) {
   MailShell::prepare();
@@ -213,8 +235,8 @@ TEST(Mailbox, ALookAtADraftLeavesItCounted) {
   CString body = "Dear Bob,", none;
   CAttachmentList noFiles;
   DWORD draft = 0;
-  ASSERT_TRUE(GetMessageMgr().CreateDraftInFolder(&header, body, none, noFiles,
-                                                  GetMailFolderTree().GetDraftsFolderID(), draft, ""));
+  ASSERT_TRUE(GetMessageMgr().CreateDraftInFolder(
+      &header, body, none, noFiles, GetMailFolderTree().GetDraftsFolderID(), draft, ""));
   MailboxWindow mailbox;
   mailbox.open("Drafts (1)");
   EXPECT_TRUE(MessageWindow(IDR_MAILBOX).waitForText(7027, "Dear Bob"));

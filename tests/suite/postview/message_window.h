@@ -137,19 +137,23 @@ class MessageWindow {
       return false;
     }));
   }
-  // Clicks the first occurrence of a text.
-  void click(int id, const char* text) const {
+  // Of the first occurrence of a text, which is in sight then; empty when there is none.
+  CRect placeOf(int id, const char* text) const {
     const CComQIPtr<IHTMLDocument2> document = page(id);
     CComPtr<IHTMLElement> body;
     CComPtr<IHTMLTxtRange> range;
     VARIANT_BOOL found = VARIANT_FALSE;
-    RECT area{};
-    ASSERT_TRUE(document && SUCCEEDED(document->get_body(&body)) && body);
+    CRect area;
+    if (!document || FAILED(document->get_body(&body)) || !body) return area;
     CComQIPtr<IHTMLBodyElement>(body)->createTextRange(&range);
-    range->findText(CComBSTR(text), 0, 0, &found);
-    ASSERT_EQ(found, VARIANT_TRUE) << text;
+    if (!range || FAILED(range->findText(CComBSTR(text), 0, 0, &found)) || !found) return area;
     range->scrollIntoView(VARIANT_TRUE);
     range->getBoundingClientRect(&area);
+    return area;
+  }
+  void click(int id, const char* text) const {
+    const CRect area = placeOf(id, text);
+    ASSERT_FALSE(area.IsRectEmpty()) << text;
     POINT place{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
     ClientToScreen(find(id), &place);
     platform::test::click(place);

@@ -91,6 +91,18 @@ TEST(DefaultBrowser, IsOfferedAtTheStart) {
 
 // ---- The browser's settings --------------------------------------------------------------------
 
+// Letters and side panes follow before anybody opens a page.
+TEST(BrowserSettings, GiveTheTextItsSizeFromTheStart) {
+  BrowserShell shell;
+  EXPECT_EQ(platform::html::textSize(), CBrowser::fontMedium);
+  CBrowser settings;
+  settings.Load(BrowserShell::profileName);
+  settings.SetFontSize(CBrowser::fontLarge);
+  settings.Save();
+  shell.entry<shell::NotifyCfgChange>("NotifyCfgChange")(BrowserShell::profileName);
+  EXPECT_EQ(platform::html::textSize(), CBrowser::fontLarge);
+}
+
 TEST(BrowserSettings, ApplyToOpenWindows) {
   WebServer server;
   server.write("page.htm", "<title>Page</title><img src=picture.gif>Text");
