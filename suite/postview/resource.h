@@ -1,6 +1,6 @@
 // Numbers of the component's resources. Those that only the message windows use are in
 // message/message_ids.h; both take from the same rows. New ones continue them: dialogs and icons
-// from 6106, commands from 6724, controls from 7091, texts from 7979.
+// from 6106, commands from 6724, controls from 7091, texts from 7980.
 #pragma once
 
 // --- Documents: texts, and what the shell's commands ask for
@@ -322,6 +322,7 @@
 #define IDS_FOLDER_EXISTS 7731
 #define IDS_FOLDER_NOT_CREATED 7630
 #define IDS_FOLDER_NOT_DELETED 7631
+#define IDS_FOLDER_IN_TRASH 7979
 #define IDS_FOLDER_NOT_RENAMED 7632
 #define IDS_FOLDER_NOT_MOVED 7633
 #define IDS_MOVE_FOLDER 7636

@@ -1,17 +1,28 @@
 #include "suite/signon/access_number_changes.h"
 
+#include "platform/kernel/files/origin.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/dialprefs/dialprefs.h"
+#include "suite/signon/resource.h"
 
 namespace {
 
 constexpr char listTimeValue[] = "PhoneListTime";
 
+BOOL dialsOther(const CPhoneNumber& number, const CPhoneNumber& other) {
+  CString text, otherText;
+  number.GetCanonical(text);
+  other.GetCanonical(otherText);
+  return text != otherText;
+}
+
 class Changes {
  public:
-  Changes(CEDialog& owner, CPhoneList& list) : m_owner(owner), m_list(list) {}
+  // `isProtected`: nobody can have changed the list on its way.
+  Changes(CEDialog& owner, CPhoneList& list, BOOL isProtected)
+      : m_owner(owner), m_list(list), m_bMayDialOthers(isProtected) {}
 
   void Take() {
     CStringArray names;
@@ -23,12 +34,13 @@ class Changes {
       location.GetDevice(device);
       if (device.RequiresPOPPhoneNumbers()) m_locations.push_back(location);
     }
+    if (!m_bMayDialOthers) m_bMayDialOthers = MayDialOthers();
     for (std::size_t i = 0; i < m_locations.size(); ++i) {
       CLocation::Numbers numbers;
       m_locations[i].GetPhoneNumbers(numbers);
       for (int number = static_cast<int>(numbers.GetSize()) - 1; number >= 0; --number) {
         const CPhoneNumber* const row = Find(numbers[number].m_dwID);
-        if (!row) continue;
+        if (!row || (!m_bMayDialOthers && dialsOther(numbers[number], *row))) continue;
         Replace(i, *row);
         if (row->m_lSelectionMsgID) Tell(i, *row);
         // A dialog may have changed them.
@@ -43,6 +55,26 @@ class Changes {
     for (int i = 0; id && i < m_list.GetSize(); ++i)
       if (m_list[i].m_dwID == id) return &m_list[i];
     return nullptr;
+  }
+
+  // Whoever sat in the line could have any number dialed.
+  BOOL MayDialOthers() const {
+    CString changes;
+    for (const CLocation& location : m_locations) {
+      CLocation::Numbers numbers;
+      location.GetPhoneNumbers(numbers);
+      for (int i = 0; i < numbers.GetSize(); ++i) {
+        const CPhoneNumber* const row = Find(numbers[i].m_dwID);
+        if (!row || !dialsOther(numbers[i], *row)) continue;
+        const CString change = numbers[i].m_strCity + ": " + GetDisplayPhoneNumber(*row) +
+                               " in place of " + GetDisplayPhoneNumber(numbers[i]) + "\n";
+        if (changes.Find(change) < 0) changes += change;
+      }
+    }
+    CString text;
+    AfxFormatString1(text, IDS_OTHER_NUMBERS, changes);
+    return changes.IsEmpty() ||
+           m_owner.EMessageBox(text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
   }
 
   void Replace(std::size_t place, const CPhoneNumber& row) {
@@ -120,14 +152,14 @@ class Changes {
   CEDialog& m_owner;
   CPhoneList& m_list;
   std::vector<CLocation> m_locations;
+  BOOL m_bMayDialOthers;
 };
 
 }  // namespace
 
 void takeAccessNumberChanges(CEDialog& owner) {
   CachePopMessages(TRUE);
-  CString file;
-  GetModulePath(file);
+  CString file = GetInstallDir();
   QvaPathAppend(file, "phones.txt");
   CFileStatus status;
   if (!CFile::GetStatus(file, status)) return;
@@ -137,6 +169,6 @@ void takeAccessNumberChanges(CEDialog& owner) {
   if (settings.GetValue(listTimeValue, looked) && looked >= status.m_mtime) return;
   CPhoneList list(file);
   if (list.Invoke(FALSE) != 0) return;
-  Changes(owner, list).Take();
+  Changes(owner, list, !platform::isFileFromOutside(file.GetString())).Take();
   settings.SetValue(listTimeValue, status.m_mtime);
 }

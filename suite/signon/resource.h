@@ -51,6 +51,7 @@
 #define IDS_NO_NUMBER 198
 #define IDS_NUMBER_NOT_SAVED 199
 #define IDS_DISK_FULL 201
+#define IDS_OTHER_NUMBERS 203
 
 // What to configure
 #define IDD_CONFIGURATION 122

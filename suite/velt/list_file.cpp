@@ -1,5 +1,6 @@
 #include "suite/velt/list_file.h"
 
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
@@ -72,6 +73,7 @@ BOOL CListFile::Commit() {
   if (m_temporary.IsEmpty()) return TRUE;
   if (!succeeds([&] {
         m_file.Close();  // the last lines may not fit on the disk
+        platform::markFileFromOutside(m_temporary.GetString());  // nothing protected it on its way
         ReplaceTarget();
       })) {
     Discard();

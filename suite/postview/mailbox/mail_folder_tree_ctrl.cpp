@@ -357,12 +357,15 @@ BOOL CMailFolderTreeCtrl::CanSelectFolder(DWORD folder) {
 void CMailFolderTreeCtrl::DeleteFolder(DWORD folder) {
   CMailFolderTree& tree = GetMailFolderTree();
   if (!tree.CanDeleteFolder(folder)) return;
-  const UINT question =
-      tree.DeletingFolderWillBePermanent(folder) ? IDS_DELETE_FOLDER_FOR_GOOD : IDS_DELETE_FOLDER;
-  if (AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES &&
-      !tree.DeleteFolder(folder)) {
-    tellFailure(this, IDS_FOLDER_NOT_DELETED);
+  const BOOL isForGood = tree.DeletingFolderWillBePermanent(folder);
+  const UINT question = isForGood ? IDS_DELETE_FOLDER_FOR_GOOD : IDS_DELETE_FOLDER;
+  if (AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION) != IDYES ||
+      tree.DeleteFolder(folder)) {
+    return;
   }
+  const BOOL isInTrash = !isForGood && tree.ChildExistsWithSameName(tree.GetTrashFolderID(),
+                                                                    m_items[folder].m_strName);
+  tellFailure(this, isInTrash ? IDS_FOLDER_IN_TRASH : IDS_FOLDER_NOT_DELETED);
 }
 
 void CMailFolderTreeCtrl::EmptyTrash() {

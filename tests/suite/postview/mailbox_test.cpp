@@ -457,6 +457,16 @@ TEST(Mailbox, FoldersAreMadeRenamedMovedAndDeletedByTheirMenu) {
   mailbox.chooseFor("Projects", "Delete");
   EXPECT_EQ(mailbox.folders().back(), "Junk Mail");
   EXPECT_TRUE(shows("Projects")) << "it lies in the Trash now";
+  TFolderInfo* next = nullptr;
+  CMailFolderTree& folders = GetMailFolderTree();
+  ASSERT_TRUE(folders.CreateNewFolder(folders.GetRootFolderID(), "Projects", next));
+  shell.add(next->m_dwFolderID,
+            letter("a@example.org", "y", "Wed, 23 May 2001 08:00:00 +0000", "y\r\n"));
+  EXPECT_TRUE(shows("Projects (1)"));
+  answerBox("move all of the messages in it into the Trash");
+  answerBox("The Trash already has one with this name.");
+  mailbox.chooseFor("Projects (1)", "Delete");
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
 // So that the keyboard goes on with it.

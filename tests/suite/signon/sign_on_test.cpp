@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "platform/kernel/files/files.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/telephony/phonebook.h"
 #include "suite/signon/app.h"
 #include "suite/signon/phone_book_entry.h"
@@ -379,6 +380,36 @@ TEST_F(SignOn, StaysWithTheDefaultLocationWhenItGetsAnotherName) {
     window.press(IDCANCEL);
   });
   run();
+}
+
+// The number decides what a call costs, and a list that came in the clear may be anybody's.
+TEST_F(SignOn, AsksBeforeItDialsOtherDigitsThanThePersonHasChosen) {
+  Program manager("dialhub.exe");
+  waitFor(managerRuns);
+  const CString folder = "C:\\Quorvanta", list = folder + "\\phones.txt";
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", folder);
+  constexpr int yes = 0, no = 1;
+  struct Case {
+    bool isProtected;
+    int answer;
+    const char* dialed;
+  };
+  for (const auto& [isProtected, decision, expected] :
+       {Case{false, no, "1212"}, Case{false, yes, "6666"}, Case{true, no, "6666"}}) {
+    saveLocation("Atlanta", {accessNumber("555", "1212", 7), accessNumber("555", "1313", 8)});
+    RewriteFile(list,
+                "1|GA|ATLANTA|404|900|6666|||7|||Y||||\n"
+                "1|GA|ATLANTA|404|555|1313|||8|||Y||||\n");
+    if (!isProtected) platform::markFileFromOutside(list.GetString());
+    basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "PhoneListTime", CTime(0));
+    if (!isProtected) answerBox("Atlanta: 404-900-6666 in place of 404-555-1212", decision);
+    answer(IDD_SIGN_ON, [](HWND dialog) { Window(dialog).press(IDCANCEL); });
+    EXPECT_EQ(run(), CProfileMgrApp::cancelled);
+    EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+    CLocation::Numbers numbers;
+    CLocation("Atlanta").GetPhoneNumbers(numbers);
+    EXPECT_STREQ(numbers[0].m_strNumber, expected);
+  }
 }
 
 constexpr int passwordQuestion = 12398;

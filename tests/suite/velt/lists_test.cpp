@@ -1,6 +1,7 @@
 #include <sys/inotify.h>
 
 #include "platform/kernel/files/host_file.h"
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/kernel.h"
 #include "suite/accessbook/accessbook.h"
 #include "suite/velt/list_file.h"
@@ -28,6 +29,7 @@ TEST(Lists, ReplaceTheOldOnesAndKeepABackup) {
   EXPECT_EQ(joe.run(MT_GET_PHONE_LIST), 0);
   const std::string list = "***** Expiration Date=200101010805\r\n1|CA|=x\r\n2|NV\r\n";
   EXPECT_EQ(readFile(phones), list);
+  EXPECT_TRUE(platform::isFileFromOutside(phones)) << "nothing protected it on its way";
   EXPECT_TRUE(GetFileAttributes(phones.c_str()) & FILE_ATTRIBUTE_READONLY);
   EXPECT_EQ(readFile(installFolder + "phones.bak"), "old list");
   EXPECT_EQ(readFile(installFolder + "phonemsgs.txt"),
