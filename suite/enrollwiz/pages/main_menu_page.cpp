@@ -14,6 +14,7 @@
 IMPLEMENT_DYNCREATE(CMainMenuExPage, CWizardPage)
 
 BEGIN_MESSAGE_MAP(CMainMenuExPage, CWizardPage)
+ON_WM_ERASEBKGND()
 ON_BN_CLICKED(IDC_NEW_MEMBER, &CMainMenuExPage::OnNewMember)
 ON_BN_CLICKED(IDC_CURRENT_MEMBER, &CMainMenuExPage::OnCurrentMember)
 ON_BN_CLICKED(IDC_ADD_MAILBOX, &CMainMenuExPage::OnAddMailbox)
@@ -51,6 +52,8 @@ CString aboutProduct(UINT textId) {
 
 BOOL CMainMenuExPage::OnInitDialog() {
   CWizardPage::OnInitDialog();
+  if (!m_background.Load("MENULOGO.BMP"))
+    static_cast<void>(m_background.Load(platform::thisModule(), MAKEINTRESOURCE(IDB_MENU_LOGO)));
   m_letters = LoadAccelerators(platform::thisModule(), MAKEINTRESOURCE(IDR_MAIN_MENU));
   for (std::size_t index = 0; index < std::size(items); ++index) {
     const MenuItem& item = items[index];
@@ -66,6 +69,16 @@ BOOL CMainMenuExPage::OnInitDialog() {
     PostMessage(WM_COMMAND, MAKEWPARAM(IDC_REINSTALL, BN_CLICKED),
                 GetDlgItem(IDC_REINSTALL)->m_hWnd.number());
   return TRUE;
+}
+
+// In the corner, where no text is.
+BOOL CMainMenuExPage::OnEraseBkgnd(CDC* context) {
+  const BOOL erased = CWizardPage::OnEraseBkgnd(context);
+  CRect area;
+  GetClientRect(&area);
+  m_background.Draw(*context, area.right - m_background.GetWidth(),
+                    area.bottom - m_background.GetHeight());
+  return erased;
 }
 
 void CMainMenuExPage::DecideReinstall(bool isInstalled) {

@@ -13,6 +13,7 @@ class CMainMenuExPage : public CWizardPage {
 
  protected:
   BOOL OnInitDialog() override;
+  BOOL OnEraseBkgnd(CDC* context) override;
   HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type) override;
   void OnLink(UINT id);
   void OnNewMember();
@@ -29,6 +30,7 @@ class CMainMenuExPage : public CWizardPage {
   void OfferLegacyAccount();
 
   CImageLinkButton m_buttons[4];
+  CEBitmap m_background;
   HACCEL m_letters;
   bool m_bUpgrades = false;
   UINT m_nChosen = 0;

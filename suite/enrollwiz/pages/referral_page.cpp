@@ -84,15 +84,25 @@ void CReferralPage::ShowCustomNumbers() {
   AddNumber(configuration.GetRegTitleCustom2(), Profile().GetSTR(other), true, {other, false});
 }
 
+CString CReferralPage::LabelOf(int place) const {
+  CString label = GetText(IDC_REGISTRATION_LABEL_1 + place);
+  label.Remove('&');
+  return label.TrimRight(": ");
+}
+
+CString CReferralPage::GetToolTipText(UINT id) {
+  const int place = static_cast<int>(id) - IDC_REGISTRATION_1;
+  const bool isNumber = place >= 0 && place < static_cast<int>(m_numbers.size());
+  return isNumber ? LabelOf(place) : CWizardPage::GetToolTipText(id);
+}
+
 int CReferralPage::FindMissing(CString& message) {
   for (int place = 0; place < static_cast<int>(m_numbers.size()); ++place) {
     if (m_numbers[static_cast<std::size_t>(place)].isOptional ||
         !GetTrimmed(IDC_REGISTRATION_1 + place).IsEmpty())
       continue;
-    CString label = GetText(IDC_REGISTRATION_LABEL_1 + place);
-    label.Remove('&');
-    label.TrimRight(": ");
-    message.Format(place == 1 ? IDS_REGISTRATION_2_MISSING : IDS_REGISTRATION_MISSING, label);
+    message.Format(place == 1 ? IDS_REGISTRATION_2_MISSING : IDS_REGISTRATION_MISSING,
+                   LabelOf(place));
     return IDC_REGISTRATION_1 + place;
   }
   return 0;

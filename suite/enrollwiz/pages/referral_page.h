@@ -12,6 +12,7 @@ class CReferralPage : public CWizardPage {
  protected:
   BOOL OnInitDialog() override;
   int ValidatePage(CString& message) override;
+  CString GetToolTipText(UINT id) override;
 
  private:
   struct Number {
@@ -23,6 +24,7 @@ class CReferralPage : public CWizardPage {
   void ShowCustomNumbers();
   void AddNumber(const CString& label, const CString& text, bool enabled, const Number& number);
   void FitGroup();
+  CString LabelOf(int place) const;  // of a number, as messages and tips name it
   int FindMissing(CString& message);
 
   std::vector<Number> m_numbers;  // the fields that show, from the first

@@ -11,7 +11,7 @@ IMPLEMENT_DYNCREATE(CPrintPage, CWizardPage)
 namespace {
 constexpr std::uint64_t lastError = 32;  // of ShellExecute
 constexpr int tabWidth = 33;             // eight characters, as on paper
-}
+}  // namespace
 
 BEGIN_MESSAGE_MAP(CPrintPage, CWizardPage)
 ON_BN_CLICKED(IDC_SAVE, &CPrintPage::OnSave)
