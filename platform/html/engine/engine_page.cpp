@@ -4,6 +4,7 @@
 #include <QContextMenuEvent>
 #include <QJsonObject>
 #include <QPageLayout>
+#include <QRegularExpression>
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
@@ -278,7 +279,11 @@ void EnginePage::watchForStuckPage() {
 
 void EnginePage::edit(const QString& html, const QString& base) {
   QUrl folder = engineAddress(base.isEmpty() ? "file:///C:/" : base);
+  // The engine asks nobody before it leaves for an empty page, and what is written would be gone.
+  static const QRegularExpression settings("<meta(?=[\\s/>])",
+                                           QRegularExpression::CaseInsensitiveOption);
   QString text = html;
+  text.replace(settings, "<link");
   if (folder.scheme() != fileScheme) {
     text.prepend("<base data-quorvanta href=\"" + base.toHtmlEscaped() + "\">");
     folder = engineAddress("file:///C:/");

@@ -5,93 +5,45 @@
 #include <charconv>
 
 #include "platform/kernel/letters.h"
+#include "platform/markup/character_references.h"
+#include "platform/markup/style_tokens.h"
+#include "platform/markup/tokens.h"
 
 namespace platform::mail {
 namespace {
 
-// Goes through a page as a browser does, so that both see the same attributes: what stands in
-// quotes, in a comment or in a script begins no tag. Mails may hold millions of tags and never end
-// one, so nothing is gone through twice.
-class PageReader {
+// Copies a text but for some pieces of it.
+class ChangedText {
  public:
-  PageReader(std::string_view html, const SourceChange& change)
-      : html_(html), lower_(lowerCase(html)), change_(change) {}
-
-  std::string read() {
-    for (place_ = html_.find('<'); place_ < html_.size(); place_ = html_.find('<', place_)) {
-      ++place_;
-      if (at("!--")) {
-        skipComment();
-      } else if (at("!") || at("?") || (at("/") && !isLetter(place_ + 1))) {
-        skipTo(">");
-      } else if (at("/") || isLetter(place_)) {
-        readTag();
-      }
-    }
-    return result_.append(html_.substr(copied_));
+  explicit ChangedText(std::string_view text) : text_(text) {}
+  void replace(std::size_t begin, std::size_t end, std::string_view by) {
+    result_.append(text_.substr(copied_, begin - copied_)).append(by);
+    copied_ = end;
   }
+  std::string take() { return std::move(result_.append(text_.substr(copied_))); }
 
  private:
-  bool at(std::string_view text) const { return lower_.compare(place_, text.size(), text) == 0; }
-  bool isLetter(std::size_t place) const {
-    return place < lower_.size() && lower_[place] >= 'a' && lower_[place] <= 'z';
-  }
-  void moveTo(std::size_t place) { place_ = std::min(place, html_.size()); }
-  void skip(std::string_view characters) { moveTo(lower_.find_first_not_of(characters, place_)); }
-  void skipTo(std::string_view end) { moveTo(lower_.find(end, place_)); }
-
-  void skipComment() {
-    place_ += 3;
-    if (at(">") || at("->")) return;
-    const std::size_t end = std::min(lower_.find("-->", place_), lower_.find("--!>", place_));
-    moveTo(end);
-  }
-
-  void readTag() {
-    const std::size_t begin = place_;
-    moveTo(lower_.find_first_of(" \t\r\n\f/>", begin + 1));
-    const std::string_view tag = std::string_view(lower_).substr(begin, place_ - begin);
-    for (skip(" \t\r\n\f/"); place_ < html_.size() && !at(">"); skip(" \t\r\n\f/"))
-      readAttribute(tag);
-    // Their contents are text, whatever stands there.
-    for (const std::string_view text : {"script", "style", "title", "textarea", "xmp", "iframe"})
-      if (tag == text) skipTo("</" + std::string(text));
-  }
-
-  void readAttribute(std::string_view tag) {
-    const std::size_t begin = place_;
-    moveTo(lower_.find_first_of(" \t\r\n\f/>=", begin + 1));
-    const std::string_view name = std::string_view(lower_).substr(begin, place_ - begin);
-    skip(" \t\r\n\f");
-    if (!at("=")) return;
-    ++place_;
-    skip(" \t\r\n\f");
-    if (at(">") || place_ == html_.size()) return;
-    const bool isQuoted = at("\"") || at("'");
-    const std::size_t value = place_ + isQuoted;
-    const std::size_t end =
-        isQuoted ? lower_.find(lower_[place_], value) : lower_.find_first_of(" \t\r\n\f>", value);
-    moveTo(end);
-    // A tag that never ends is none.
-    if (end != std::string::npos && tag[0] != '/' && (name == "src" || name == "background"))
-      change(value, tag);
-    if (isQuoted && place_ < html_.size()) ++place_;
-  }
-
-  void change(std::size_t value, std::string_view tag) {
-    const auto changed = change_(std::string(html_.substr(value, place_ - value)), tag);
-    if (!changed) return;
-    result_.append(html_.substr(copied_, value - copied_)).append(*changed);
-    copied_ = place_;
-  }
-
-  const std::string_view html_;
-  const std::string lower_;
-  const SourceChange& change_;
+  const std::string_view text_;
   std::string result_;
   std::size_t copied_ = 0;
-  std::size_t place_ = 0;
 };
+
+// A sheet or a style attribute with other addresses in it; nothing when they stay.
+std::optional<std::string> styleWithSources(std::string_view style, const SourceChange& change) {
+  const bool mayHaveAddresses = style.find('(') != std::string_view::npos;
+  if (!mayHaveAddresses) return std::nullopt;
+  ChangedText result(style);
+  bool isChanged = false;
+  for (markup::StyleToken& token : markup::readStyle(style)) {
+    if (token.kind != markup::StyleToken::Kind::address) continue;
+    auto changed = change(token.text, "style");
+    if (!changed) continue;
+    token.text = std::move(*changed);
+    result.replace(token.begin, token.end, markup::written(token));
+    isChanged = true;
+  }
+  return isChanged ? std::optional(result.take()) : std::nullopt;
+}
 
 // As addresses write special characters.
 std::string withoutCodes(std::string_view text) {
@@ -109,25 +61,56 @@ std::string withoutCodes(std::string_view text) {
 
 }  // namespace
 
+// As an attribute says it behind this letter, which may be a quote.
+static std::string valueFor(char before, const std::string& text) {
+  std::string value = markup::escaped(text);
+  for (std::size_t place = 0; (place = value.find('\'', place)) != std::string::npos;)
+    value.replace(place, 1, "&#39;");
+  const bool isQuoted = before == '"' || before == '\'';
+  const bool isWord = value.find_first_of(" \t\r\n\f=`") == std::string::npos;
+  return isQuoted || isWord ? value : "\"" + value + "\"";
+}
+
 std::string withSources(std::string_view html, const SourceChange& change) {
-  return PageReader(html, change).read();
+  using Kind = markup::Token::Kind;
+  ChangedText result(html);
+  markup::TokenReader reader(html);
+  const auto placeOf = [&](std::string_view piece) {
+    return static_cast<std::size_t>(piece.data() - html.data());
+  };
+  while (reader.next()) {
+    const markup::Token& token = reader.token();
+    if (token.kind == Kind::rawText && token.name == "style") {
+      const std::size_t begin = placeOf(token.text);
+      if (const auto changed = styleWithSources(token.text, change))
+        result.replace(begin, begin + token.text.size(), *changed);
+    }
+    if (token.kind != Kind::start) continue;
+    for (const auto& [name, value] : token.attributes) {
+      const bool isStyle = name == "style";
+      if ((!isStyle && name != "src" && name != "background") || value.empty()) continue;
+      const std::string meant = markup::decoded(value);
+      const auto changed = isStyle ? styleWithSources(meant, change) : change(meant, token.name);
+      if (!changed) continue;
+      const std::size_t begin = placeOf(value);
+      result.replace(begin, begin + value.size(), valueFor(html[begin - 1], *changed));
+    }
+  }
+  return result.take();
 }
 
 std::string withReferences(std::string_view html, const ReferenceChange& change) {
   constexpr std::string_view scheme = "cid:";
   const std::string lower = lowerCase(html);
-  std::string result;
-  std::size_t copied = 0;
+  ChangedText result(html);
   for (std::size_t place = 0; (place = lower.find(scheme, place)) != std::string::npos;) {
     const std::size_t begin = place + scheme.size();
     const std::size_t end = std::min(html.find_first_of("\"'<>) \t\r\n", begin), html.size());
-    if (const auto value = change(withoutCodes(html.substr(begin, end - begin)))) {
-      result.append(html.substr(copied, place - copied)).append(*value);
-      copied = end;
-    }
+    if (const auto value = change(withoutCodes(html.substr(begin, end - begin))))
+      result.replace(place, end, *value);
     place = end;
   }
-  return result.append(html.substr(copied));
+  return result.take();
 }
 
 bool isPictureName(std::string_view path) {

@@ -8,8 +8,9 @@
 
 namespace platform::mail {
 
-// The text with the value of each "src" and "background" attribute replaced by what the function
-// makes of it; nothing leaves the value as it is. The tag comes in lower case ("img").
+// The text with each address of a "src" or "background" attribute or of a style replaced by what
+// the function makes of it; nothing leaves it as it is. The tag comes in lower case ("img"); for
+// all that styles name it is "style".
 using SourceChange =
     std::function<std::optional<std::string>(const std::string& source, std::string_view tag)>;
 std::string withSources(std::string_view html, const SourceChange& change);

@@ -20,15 +20,11 @@ void PartLocations::add(const std::string& location, std::size_t part) {
 }
 
 std::optional<std::size_t> PartLocations::find(std::string_view source) const {
-  constexpr std::string_view ampersand = "&amp;";
-  std::string address(source);
-  for (std::size_t at = 0; (at = address.find(ampersand, at)) != std::string::npos; ++at)
-    address.replace(at, ampersand.size(), "&");
-  const auto part = parts_.find(address);
+  const auto part = parts_.find(source);
   if (part != parts_.end()) return part->second;
   // What it is relative to, senders say in several ways, or not at all.
   const auto named =
-      !address.empty() && isRelative(address) ? byName_.find(nameIn(address)) : byName_.end();
+      !source.empty() && isRelative(source) ? byName_.find(nameIn(source)) : byName_.end();
   return named == byName_.end() ? std::nullopt : std::optional(named->second);
 }
 

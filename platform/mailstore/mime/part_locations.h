@@ -12,7 +12,7 @@ class PartLocations {
  public:
   bool isEmpty() const { return parts_.empty(); }
   void add(const std::string& location, std::size_t part);
-  // `source` is what an attribute of the page says.
+  // `source` is the address that the page names.
   std::optional<std::size_t> find(std::string_view source) const;
 
  private:

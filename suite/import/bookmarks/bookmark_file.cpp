@@ -4,9 +4,9 @@
 
 #include "platform/kernel/unicode.h"
 #include "platform/mailstore/mime/mime_text.h"
+#include "platform/markup/character_references.h"
 #include "suite/basekit/basekit.h"
 #include "suite/import/bookmarks/token_scanner.h"
-#include "suite/postcore/text/character_references.h"
 
 namespace {
 
@@ -36,8 +36,9 @@ CString plainText(std::string_view html) {
   std::string text;
   while (!html.empty()) {
     const std::size_t end = html.front() == '&' ? html.substr(0, longestReference).find(';') : 0;
-    const char32_t letter =
-        end > 0 && end != html.npos ? letterByReference(html.substr(1, end - 1)) : U'\0';
+    const char32_t letter = end > 0 && end != html.npos
+                                ? platform::markup::letterByReference(html.substr(1, end - 1))
+                                : U'\0';
     if (letter)
       platform::appendCode(text, std::max(letter, U' '));
     else

@@ -3,7 +3,6 @@
 #include <set>
 #include <vector>
 
-#include "platform/kernel/letters.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
@@ -113,41 +112,22 @@ CString htmlOf(const CMailAddressList& addresses, const char* title, const char*
   return html;
 }
 
-struct THTMLBody {
-  int m_begin;
-  int m_end;
-};
-
-// What stands between the body's tags; without them all of it.
-BOOL findBody(const CString& html, THTMLBody& body) {
-  const std::string lower = platform::lowerCase(html.view());
-  const std::size_t tag = lower.find("<body");
-  const std::size_t begin = tag == std::string::npos ? tag : lower.find('>', tag);
-  const std::size_t end = begin == std::string::npos ? begin : lower.find("</body>", begin);
-  if (end == std::string::npos) {
-    body = {0, html.GetLength()};
-    return FALSE;
-  }
-  body = {static_cast<int>(begin) + 1, static_cast<int>(end)};
-  return TRUE;
-}
-
-CString answerAsHTML(const CMessageInfo& source, const CString& html, const CString& answer,
+CString answerAsHTML(const CMessageInfo& source, const CString& page, const CString& answer,
                      const CString& signature) {
-  THTMLBody body;
-  const BOOL hasBody = findBody(html, body);
-  CString block = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
+  CString above = TextToHTMLBody(answer) + CString(MAKEINTRESOURCE(IDS_HTML_ORIGINAL));
   if (const TAddress* const from = source.m_pFrom) {
-    block += formatted(IDS_HTML_FROM, escaped(from->m_strAddress), escapedWord(from->m_strAddress),
+    above += formatted(IDS_HTML_FROM, escaped(from->m_strAddress), escapedWord(from->m_strAddress),
                        escaped(nameOf(*from)));
   }
-  block += htmlOf(source.m_lstTo, "To", ";") + htmlOf(source.m_lstCc, "Cc", "; ");
+  above += htmlOf(source.m_lstTo, "To", ";") + htmlOf(source.m_lstCc, "Cc", "; ");
   const CString date = dateOf(source);
-  block += formatted(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
-  block += formatted(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
-  block += formatted(IDS_HTML_BODY, html.Mid(body.m_begin, body.m_end - body.m_begin)) + "<P></P>";
-  block += formatted(IDS_HTML_END, PlainTextToHTMLBody(signature));
-  return hasBody ? html.Left(body.m_begin) + block + html.Mid(body.m_end) : block;
+  above += formatted(IDS_HTML_DATE, date.IsEmpty() ? date : " " + date + "\r\n");
+  above += formatted(IDS_HTML_SUBJECT, escaped(source.m_strSubject));
+  const CString around(MAKEINTRESOURCE(IDS_HTML_BODY));
+  const int place = around.Find("%s");
+  return quotePage(
+      page, above + around.Left(place),
+      around.Mid(place + 2) + "<P></P>" + formatted(IDS_HTML_END, PlainTextToHTMLBody(signature)));
 }
 
 CString answerAsText(const CMessageInfo& source, const CString& text, const CString& answer,
@@ -282,8 +262,8 @@ int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, 
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};
   CString textBody, htmlBody;
   if (GetMessageBodyType(from, message) == bodyIsHTML) {
-    htmlBody = answerAsHTML(source, makeQuotablePage(GetMessageBody(from, message, bodyAsHTML)),
-                            text, settings.GetSignature());
+    htmlBody = answerAsHTML(source, GetMessageBody(from, message, bodyAsHTML), text,
+                            settings.GetSignature());
   } else {
     textBody = answerAsText(source, GetMessageBody(from, message, bodyAsText), text,
                             settings.GetSignature());

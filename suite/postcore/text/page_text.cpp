@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <cctype>
-#include <set>
 #include <vector>
 
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
-#include "suite/postcore/text/character_references.h"
+#include "platform/markup/character_references.h"
+#include "platform/markup/tokens.h"
 #include "suite/postcore/text/text_conversion.h"
 
 namespace {
+
+using CToken = platform::markup::Token;
+using CTokenAttribute = platform::markup::TokenAttribute;
 
 constexpr std::string_view lineEnd = "\r\n";
 constexpr char addressMark = '\x01';  // stands in a line for the address behind a link
@@ -172,10 +175,7 @@ constexpr std::pair<std::string_view, ETag> tags[] = {
     {"main", ETag::line},     {"nav", ETag::line},         {"ol", ETag::numberedList},
     {"p", ETag::paragraph},   {"pre", ETag::asItStands},   {"section", ETag::line},
     {"table", ETag::row},     {"td", ETag::cell},          {"th", ETag::cell},
-    {"tr", ETag::row},        {"ul", ETag::list}};
-
-// What they hold is for programs only, and other tags have no meaning in it.
-constexpr std::string_view unseenTags[] = {"script", "style", "template", "textarea", "title"};
+    {"tr", ETag::row},        {"ul", ETag::list},          {"xmp", ETag::asItStands}};
 
 constexpr std::string_view tagsWithoutEnd[] = {"area", "base",  "br",   "col",  "embed", "hr",
                                                "img",  "input", "link", "meta", "wbr"};
@@ -194,23 +194,14 @@ struct TTag {
 };
 
 // Behind a link's text, unless it says the same or leads nowhere outside of the page.
-std::string getAddress(std::string_view tag) {
-  const std::string lower = platform::lowerCase(tag);
-  std::size_t begin = lower.find("href");
-  begin = lower.find_first_not_of(" \t\r\n", begin == std::string::npos ? begin : begin + 4);
-  if (begin == std::string::npos || lower[begin] != '=') return {};
-  begin = lower.find_first_not_of(" \t\r\n", begin + 1);
-  if (begin == std::string::npos) return {};
-  const bool isQuoted = lower[begin] == '"' || lower[begin] == '\'';
-  const std::size_t end =
-      isQuoted ? lower.find(lower[begin], begin + 1) : lower.find_first_of(" \t\r\n>", begin);
-  begin += isQuoted;
-  CString address(tag.substr(begin, end == std::string::npos ? end : end - begin));
-  address.Replace("&amp;", "&");
+std::string getAddress(const CToken& tag) {
+  const auto link = std::ranges::find(tag.attributes, "href", &CTokenAttribute::name);
+  if (link == tag.attributes.end()) return {};
+  CString address(platform::markup::decoded(link->value));
   address.Trim();
   constexpr std::string_view schemes[] = {"http://", "https://", "ftp://", "mailto:"};
   const bool leadsOut = std::ranges::any_of(schemes, [&](std::string_view scheme) {
-    return platform::lowerCase(address.view()).starts_with(scheme);
+    return platform::beginsIgnoringCase(address.view(), scheme);
   });
   const bool isWord = address.FindOneOf(" \t\r\n<>") < 0;
   return leadsOut && isWord ? std::string(address.view()) : std::string();
@@ -224,45 +215,34 @@ bool isSaidBy(std::string_view address, std::string_view text) {
   return platform::lowerCase(text).find(platform::lowerCase(address)) != std::string::npos;
 }
 
-TTag getTag(std::string_view text) {
+TTag getTag(const CToken& token) {
   constexpr std::size_t longest = 4000;  // behind that there are pictures in the page itself
-  TTag tag;
-  tag.m_bEnds = text.starts_with('/');
-  if (tag.m_bEnds) text.remove_prefix(1);
-  const auto isName = [](unsigned char character) { return std::isalnum(character) != 0; };
-  const auto end = std::ranges::find_if_not(text, isName);
-  tag.m_strName = platform::lowerCase(std::string_view(text.begin(), end));
-  tag.m_strText = platform::lowerCase(text.substr(0, longest));
+  TTag tag{token.name, {}, {}, token.kind == CToken::Kind::end};
+  for (const CTokenAttribute& attribute : token.attributes)
+    tag.m_strText.append(attribute.name).append("=").append(attribute.value.substr(0, longest));
+  tag.m_strText = platform::lowerCase(tag.m_strText);
   std::erase_if(tag.m_strText, isBlank);
-  if (tag.m_strName == "a" && !tag.m_bEnds) tag.m_strAddress = getAddress(text.substr(0, longest));
+  if (tag.m_strName == "a" && !tag.m_bEnds) tag.m_strAddress = getAddress(token);
   return tag;
 }
 
 // ---- The page ----------------------------------------------------------------------------------
 
-// Whatever a page holds, each piece of it is looked at a few times only: a mail may begin a tag or
-// a comment millions of times and never end it.
 class CPageReader {
  public:
   CPageReader(std::string_view html, int width, bool showsAddresses)
-      : m_html(html), m_lines(width), m_bShowsAddresses(showsAddresses) {}
+      : m_tokens(html), m_lines(width), m_bShowsAddresses(showsAddresses) {}
 
   std::string Read() {
-    while (m_place < m_html.size()) {
-      if (m_html[m_place] == '<' && ReadMarkup()) continue;
-      if (m_html[m_place] == '&' && ReadReference()) continue;
-      ReadLetters();
-    }
+    while (m_tokens.next()) ReadToken(m_tokens.token());
     return m_lines.Take();
   }
 
  private:
-  bool ReadMarkup();
+  void ReadToken(const CToken& token);
+  void ReadText(std::string_view text, bool hasReferences);
   bool ReadReference();
   void ReadLetters();
-  std::size_t FindEndOfTag(std::size_t from);
-  void Hide(const std::string& tag);
-  void SkipContent(const std::string& tag);
   void UseTag(const TTag& tag);
   void UseLink(const TTag& tag);
   void UseQuote(const TTag& tag);
@@ -274,7 +254,8 @@ class CPageReader {
     m_lines.Add(letters);
   }
 
-  const std::string_view m_html;
+  platform::markup::TokenReader m_tokens;
+  std::string_view m_text;  // that is read
   std::size_t m_place = 0;
   CPageLines m_lines;
   const bool m_bShowsAddresses;
@@ -285,55 +266,14 @@ class CPageReader {
   int m_nAsItStands = 0;
   std::string m_strHidden;  // the tag of what isn't seen here, and how many of them are open
   int m_nHidden = 0;
-  bool m_bQuotesEnd = true;  // those of attributes
-  bool m_bCommentsEnd = true;
-  std::set<std::string> m_endless;  // tags that aren't closed any more
 };
 
-// An attribute may hold a ">".
-std::size_t CPageReader::FindEndOfTag(std::size_t from) {
-  char quote = '\0';
-  for (std::size_t place = from; m_bQuotesEnd && place < m_html.size(); ++place) {
-    const char character = m_html[place];
-    if (quote == '\0' && character == '>') return place;
-    if (quote != '\0' ? character == quote
-                      : (character == '"' || character == '\'') && m_html[place - 1] == '=')
-      quote = quote == '\0' ? character : '\0';
-  }
-  m_bQuotesEnd = false;
-  return std::min(m_html.find('>', from), m_html.size());
-}
-
-// FALSE: the "<" is a letter like others.
-bool CPageReader::ReadMarkup() {
-  const std::string_view rest = m_html.substr(m_place + 1);
-  if (rest.starts_with("!--") && m_bCommentsEnd) {
-    const std::size_t end = m_html.find("-->", m_place + 4);
-    m_bCommentsEnd = end != std::string_view::npos;
-    if (m_bCommentsEnd) return m_place = end + 3, true;
-  }
-  const char first = rest.empty() ? '\0' : rest.front();
-  if (!std::isalpha(static_cast<unsigned char>(first)) && first != '/' && first != '!' &&
-      first != '?')
-    return false;
-  const std::size_t end = FindEndOfTag(m_place + 1);
-  const TTag tag = getTag(m_html.substr(m_place + 1, end - m_place - 1));
-  m_place = std::min(end + 1, m_html.size());
-  UseTag(tag);
-  return true;
-}
-
-// Without its end it hides nothing.
-void CPageReader::SkipContent(const std::string& tag) {
-  if (m_endless.contains(tag)) return;
-  const std::string end = "</" + tag;
-  const auto found = std::search(
-      m_html.begin() + static_cast<std::ptrdiff_t>(m_place), m_html.end(), end.begin(), end.end(),
-      [](char one, char other) { return platform::lowerCase(one) == other; });
-  if (found == m_html.end())
-    m_endless.insert(tag);
-  else
-    m_place = static_cast<std::size_t>(found - m_html.begin());
+void CPageReader::ReadToken(const CToken& token) {
+  using Kind = CToken::Kind;
+  if (token.kind == Kind::start || token.kind == Kind::end) return UseTag(getTag(token));
+  // What these hold is for programs only.
+  if (token.kind == Kind::text && token.name.empty()) ReadText(token.text, true);
+  if (token.kind == Kind::rawText && token.name == "xmp") ReadText(token.text, false);
 }
 
 // A picture's address would tell nobody anything.
@@ -378,8 +318,8 @@ void CPageReader::UseTag(const TTag& tag) {
     if (m_nHidden == 0) m_strHidden.clear();
     return;
   }
-  if (!tag.m_bEnds && isOneOf(unseenTags, tag.m_strName)) return SkipContent(tag.m_strName);
-  if (!tag.m_bEnds && tag.Has("display:none") && !isOneOf(tagsWithoutEnd, tag.m_strName)) {
+  const bool isUnseen = tag.m_strName == "template" || tag.Has("display:none");
+  if (!tag.m_bEnds && isUnseen && !isOneOf(tagsWithoutEnd, tag.m_strName)) {
     m_strHidden = tag.m_strName;
     m_nHidden = 1;
     return;
@@ -433,11 +373,11 @@ std::string withPlainBlanks(std::string_view letters) {
 // FALSE: the "&" is a letter like others.
 bool CPageReader::ReadReference() {
   constexpr std::size_t longest = 10;
-  const std::string_view rest = m_html.substr(m_place + 1, longest);
+  const std::string_view rest = m_text.substr(m_place + 1, longest);
   const std::size_t end = rest.find(';');
   if (end == std::string_view::npos) return false;
   const std::string_view name = rest.substr(0, end);
-  const char32_t letter = letterByReference(name);
+  const char32_t letter = platform::markup::letterByReference(name);
   if (letter == U'\0') return false;
   std::string text;
   platform::appendCode(text, letter);
@@ -450,8 +390,16 @@ bool CPageReader::ReadReference() {
   return true;
 }
 
+void CPageReader::ReadText(std::string_view text, bool hasReferences) {
+  m_text = text;
+  for (m_place = 0; m_place < m_text.size();) {
+    if (hasReferences && m_text[m_place] == '&' && ReadReference()) continue;
+    ReadLetters();
+  }
+}
+
 void CPageReader::ReadLetters() {
-  const char first = m_html[m_place];
+  const char first = m_text[m_place];
   if (isBlank(first)) {
     ++m_place;
     if (!m_strHidden.empty()) return;
@@ -460,8 +408,8 @@ void CPageReader::ReadLetters() {
     return first == '\r' ? void() : m_lines.Add(std::string(1, first));
   }
   const std::size_t end =
-      std::min(m_html.find_first_of("<& \t\r\n\v\f", m_place + 1), m_html.size());
-  Add(withPlainBlanks(m_html.substr(m_place, end - m_place)));
+      std::min(m_text.find_first_of("& \t\r\n\v\f", m_place + 1), m_text.size());
+  Add(withPlainBlanks(m_text.substr(m_place, end - m_place)));
   m_place = end;
 }
 

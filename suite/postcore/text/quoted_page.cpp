@@ -2,305 +2,318 @@
 
 #include <algorithm>
 #include <cctype>
+#include <charconv>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "platform/kernel/letters.h"
+#include "platform/markup/style_tokens.h"
+#include "platform/markup/tree.h"
+#include "suite/postcore/text/quoted_style.h"
+#include "suite/postcore/text/text_conversion.h"
 
 namespace {
 
-constexpr std::string_view blanks = " \t\r\n\f";
+using platform::markup::Node;
 
-bool isNameCharacter(char character) {
-  return std::isalnum(static_cast<unsigned char>(character)) || character == '-' ||
-         character == '_' || (character & 0x80);
+bool isOneOf(const auto& names, std::string_view name) {
+  return std::ranges::find(names, name) != std::end(names);
 }
 
-std::string_view trimmed(std::string_view text) {
-  const std::size_t begin = text.find_first_not_of(blanks);
-  if (begin == std::string_view::npos) return {};
-  return text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+// ---- What stays
+// ----------------------------------------------------------------------------------
+
+// Of other elements only what they hold stays: forms, buttons, frames and whatever comes into use.
+constexpr std::string_view elements[] = {
+    "a",    "abbr", "acronym",  "address",    "area",       "article", "aside",  "b",
+    "bdi",  "bdo",  "big",      "br",         "blockquote", "caption", "center", "cite",
+    "code", "col",  "colgroup", "dd",         "del",        "dfn",     "dir",    "div",
+    "dl",   "dt",   "em",       "figcaption", "figure",     "font",    "footer", "h1",
+    "h2",   "h3",   "h4",       "h5",         "h6",         "header",  "hr",     "i",
+    "img",  "ins",  "kbd",      "li",         "main",       "map",     "mark",   "menu",
+    "nav",  "nobr", "ol",       "p",          "pre",        "q",       "rp",     "rt",
+    "ruby", "s",    "samp",     "section",    "small",      "span",    "strike", "strong",
+    "sub",  "sup",  "table",    "tbody",      "td",         "tfoot",   "th",     "thead",
+    "time", "tr",   "tt",       "u",          "ul",         "var",     "wbr"};
+
+// What they hold is no text that anybody reads.
+constexpr std::string_view unread[] = {"head",   "iframe", "noembed",  "noframes",
+                                       "script", "style",  "template", "title"};
+
+constexpr std::string_view attributes[] = {
+    "align",   "alt",   "bgcolor", "border", "bordercolor", "cellpadding", "cellspacing",
+    "char",    "cite",  "clear",   "color",  "colspan",     "coords",      "dir",
+    "face",    "frame", "height",  "hspace", "lang",        "noshade",     "nowrap",
+    "rowspan", "rules", "shape",   "size",   "span",        "start",       "summary",
+    "title",   "type",  "valign",  "value",  "vspace",      "width"};
+
+// ---- Addresses
+// -----------------------------------------------------------------------------------
+
+std::string schemeOf(std::string_view address) {
+  const std::size_t end = address.find_first_of(":/?#");
+  return end != std::string_view::npos && address[end] == ':'
+             ? platform::lowerCase(address.substr(0, end))
+             : std::string();
 }
 
-// ---- Style sheets ------------------------------------------------------------------------------
+// Browsers read over them.
+std::string withoutControls(std::string_view address) {
+  std::string result(address);
+  std::erase_if(result, [](unsigned char character) { return character < ' '; });
+  result.erase(0, result.find_first_not_of(' '));
+  return result.substr(0, result.find_last_not_of(' ') + 1);
+}
 
-// Limits the rules of a sheet to what lies within one element. Each letter is looked at once or
-// twice, whatever a mail holds.
-class CSheet {
+// Where the addresses of a page begin that say only the rest.
+class CAddressBase {
  public:
-  CSheet(std::string_view text, const std::string& scope, int depth = 0)
-      : m_text(text), m_scope(scope), m_nDepth(depth) {}
-
-  std::string Limit() {
-    std::string result;
-    while (m_place < m_text.size()) result += ReadRule();
-    return result;
+  CAddressBase() = default;
+  explicit CAddressBase(const std::string& address) {
+    const std::string scheme = schemeOf(address);
+    const std::size_t host = address.find("//") + 2;
+    if ((scheme != "http" && scheme != "https") || host != scheme.size() + 3) return;
+    const std::string place = address.substr(0, address.find_first_of("?#"));
+    const std::size_t path = std::min(place.find('/', host), place.size());
+    m_strScheme = scheme + ":";
+    m_strRoot = place.substr(0, path);
+    m_strFolder = path == place.size() ? m_strRoot + "/" : place.substr(0, place.rfind('/') + 1);
+  }
+  std::string Complete(const std::string& address) const {
+    if (m_strRoot.empty() || address.empty() || address[0] == '#' || !schemeOf(address).empty())
+      return address;
+    if (address.starts_with("//")) return m_strScheme + address;
+    return (address[0] == '/' ? m_strRoot : m_strFolder) + address;
   }
 
  private:
-  // Up to one of the ends outside of quotes, brackets and comments.
-  std::string ReadTo(std::string_view ends);
-  std::string ReadBlock();
-  std::string ReadRule();
-  std::string LimitSelector(std::string_view selector) const;
-  std::string LimitSelectors(const std::string& selectors) const;
-
-  const std::string_view m_text;
-  const std::string& m_scope;
-  const int m_nDepth;  // of rules around this text
-  std::size_t m_place = 0;
+  std::string m_strScheme, m_strRoot, m_strFolder;
 };
 
-std::string CSheet::ReadTo(std::string_view ends) {
-  std::string result;
-  char quote = '\0';
-  for (int depth = 0; m_place < m_text.size(); ++m_place) {
-    const char character = m_text[m_place];
-    if (character == '\\') {
-      result += m_text.substr(m_place++, 2);
-      continue;
-    }
-    if (quote != '\0') {
-      if (character == quote || character == '\n') quote = '\0';
-    } else if (m_text.substr(m_place, 2) == "/*") {
-      const std::size_t end = m_text.find("*/", m_place + 2);
-      m_place = end == std::string_view::npos ? m_text.size() : end + 1;
-      result += ' ';
-      continue;
-    } else if (character == '"' || character == '\'') {
-      quote = character;
-    } else if (character == '(' || character == '[') {
-      ++depth;
-    } else if (character == ')' || character == ']') {
-      depth = std::max(depth - 1, 0);
-    } else if (depth == 0 && ends.find(character) != std::string_view::npos) {
-      break;
-    }
-    result += character;
-  }
-  return result;
+// ---- The quotation
+// -------------------------------------------------------------------------------
+
+constexpr std::string_view stem = "quoted-";
+
+// Those of quotations in the page: it may be an answer itself.
+void findQuotations(const Node& node, std::set<std::string>& names) {
+  constexpr std::size_t mostDigits = 6;
+  const std::string classes = node.attribute("class"), name = classes.substr(0, classes.find(' '));
+  const std::string_view number = std::string_view(name).substr(std::min(stem.size(), name.size()));
+  if (name.starts_with(stem) && !number.empty() && number.size() <= mostDigits &&
+      number.find_first_not_of("0123456789") == std::string_view::npos)
+    names.insert(name);
+  for (const Node& child : node.children) findQuotations(child, names);
 }
 
-// From its first brace on.
-std::string CSheet::ReadBlock() {
-  std::string result;
-  int depth = 0;
-  do {
-    result += ReadTo("{}");
-    if (m_place >= m_text.size()) return result + std::string(static_cast<std::size_t>(depth), '}');
-    depth += m_text[m_place] == '{' ? 1 : -1;
-    result += m_text[m_place++];
-  } while (depth > 0);
-  return result;
-}
-
-std::string CSheet::ReadRule() {
-  for (const std::string_view mark : {"<!--", "-->"}) {
-    m_place = std::min(m_text.find_first_not_of(blanks, m_place), m_text.size());
-    if (m_text.substr(m_place, mark.size()) == mark) m_place += mark.size();
-  }
-  const std::string head = ReadTo("{};");
-  if (m_place >= m_text.size()) return {};
-  if (m_text[m_place] != '{')
-    return ++m_place, std::string();  // as "@import", which can't be limited
-  const std::string_view name = trimmed(head);
-  const std::string block = ReadBlock();
-  if (!name.starts_with('@')) return LimitSelectors(head) + block + "\n";
-  const std::string kind = platform::lowerCase(name.substr(0, name.find_first_of(" \t\r\n\f(")));
-  if (kind != "@media" && kind != "@supports") return std::string(name) + block + "\n";
-  constexpr int deepest = 5;
-  if (m_nDepth >= deepest) return {};
-  const std::string_view inner = std::string_view(block).substr(1, block.size() - 2);
-  return std::string(name) + "{" + CSheet(inner, m_scope, m_nDepth + 1).Limit() + "}\n";
-}
-
-std::string CSheet::LimitSelectors(const std::string& selectors) const {
-  CSheet list(selectors, m_scope);
-  std::string result;
-  while (list.m_place < selectors.size()) {
-    const std::string selector = list.ReadTo(",");
-    ++list.m_place;
-    result += (result.empty() ? "" : ", ") + LimitSelector(trimmed(selector));
-  }
-  return result;
-}
-
-// The element stands for the page's body.
-std::string CSheet::LimitSelector(std::string_view selector) const {
-  if (selector.starts_with(m_scope.substr(0, m_scope.rfind('-') + 1))) return std::string(selector);
-  const std::string lower = platform::lowerCase(selector);
-  const auto isTag = [&](std::size_t place, std::string_view tag) {
-    const std::size_t end = place + tag.size();
-    return lower.compare(place, tag.size(), tag) == 0 &&
-           (place == 0 || blanks.find(lower[place - 1]) != std::string_view::npos ||
-            lower[place - 1] == '>') &&
-           (end == lower.size() || !isNameCharacter(lower[end]));
-  };
-  for (std::size_t place = lower.find("body"); place != std::string::npos;
-       place = lower.find("body", place + 1))
-    if (isTag(place, "body")) return m_scope + std::string(selector.substr(place + 4));
-  if (!isTag(0, "html") && !lower.starts_with(":root"))
-    return m_scope + " " + std::string(selector);
-  const std::size_t rest = selector.find_first_of(" \t\r\n\f>");
-  return rest == std::string_view::npos
-             ? m_scope
-             : m_scope + " " +
-                   std::string(selector.substr(selector.find_first_not_of(" \t\r\n\f>", rest)));
-}
-
-// ---- The page ----------------------------------------------------------------------------------
-
-using CAttributes = std::vector<std::pair<std::string, std::string>>;  // names in lower case
-
-CAttributes getAttributes(std::string_view tag) {
-  CAttributes attributes;
-  std::size_t place = std::min(tag.find_first_of(" \t\r\n\f/"), tag.size());
-  while ((place = tag.find_first_not_of(" \t\r\n\f/", place)) < tag.size()) {
-    std::size_t end = std::min(tag.find_first_of(" \t\r\n\f/=", place + 1), tag.size());
-    attributes.emplace_back(platform::lowerCase(tag.substr(place, end - place)), "");
-    place = std::min(tag.find_first_not_of(blanks, end), tag.size());
-    if (place == tag.size() || tag[place] != '=') continue;
-    place = std::min(tag.find_first_not_of(blanks, place + 1), tag.size());
-    if (place == tag.size()) break;
-    const bool isQuoted = tag[place] == '"' || tag[place] == '\'';
-    end = isQuoted ? tag.find(tag[place], place + 1) : tag.find_first_of(blanks, place);
-    place += isQuoted;
-    end = std::min(end, tag.size());
-    attributes.back().second = tag.substr(place, end - place);
-    place = std::min(end + isQuoted, tag.size());
-  }
-  return attributes;
-}
-
-std::string getColor(const std::string& value) {
-  const bool isPlain = std::ranges::all_of(
-      value, [](char character) { return isNameCharacter(character) || character == '#'; });
-  const bool isBareNumber =
-      value.size() == 6 && value.find_first_not_of("0123456789abcdefABCDEF") == std::string::npos;
-  return isPlain ? (isBareNumber ? "#" : "") + value : std::string();
-}
-
-// Stands for the body. What lies in it keeps to its place and beside nothing else.
-std::string makeFrame(std::string_view body, const std::string& name) {
-  std::string classes = name, style = "position: relative; contain: layout", others;
-  for (auto& [attribute, value] : getAttributes(body)) {
-    for (std::size_t place = 0; (place = value.find('"', place)) != std::string::npos;)
-      value.replace(place, 1, "&quot;");
-    if (attribute == "class") classes += " " + value;
-    if (attribute == "style") style += "; " + value;
-    if (attribute == "bgcolor" && !getColor(value).empty())
-      style += "; background-color: " + getColor(value);
-    if (attribute == "text" && !getColor(value).empty()) style += "; color: " + getColor(value);
-    if (attribute == "id" || attribute == "dir" || attribute == "lang")
-      others += " " + attribute + "=\"" + value + "\"";
-  }
-  return "<DIV class=\"" + classes + "\" style=\"" + style + "\"" + others + ">";
-}
-
-// One that the page doesn't use: it may hold answers that were made so.
-std::string findFreeName(const std::string& page) {
-  constexpr std::string_view stem = "quoted-";
+std::string nextName(const std::set<std::string>& names) {
   int last = 0;
-  for (std::size_t place = 0; (place = page.find(stem, place)) != std::string::npos;) {
-    place += stem.size();
-    constexpr int most = 1'000'000;
+  for (const std::string& name : names) {
     int number = 0;
-    for (; place < page.size() && page[place] >= '0' && page[place] <= '9' && number < most;
-         ++place)
-      number = number * 10 + page[place] - '0';
+    std::from_chars(name.data() + stem.size(), name.data() + name.size(), number);
     last = std::max(last, number);
   }
   return std::string(stem) + std::to_string(last + 1);
 }
 
-class CQuotablePage {
- public:
-  explicit CQuotablePage(std::string_view page)
-      : m_page(page), m_lower(platform::lowerCase(page)), m_name(findFreeName(m_lower)) {}
+template <class AnyNode>  // that may be changed, or not
+AnyNode* findChild(AnyNode& node, std::string_view tag) {
+  const auto found = std::ranges::find(node.children, tag, &Node::tag);
+  return found == node.children.end() ? nullptr : &*found;
+}
 
-  std::string Make() {
-    for (std::size_t next; (next = m_page.find('<', m_place)) != std::string_view::npos;) {
-      m_result += m_page.substr(m_place, next - m_place);
-      m_place = next;
-      ReadTag();
+class CQuotation {
+ public:
+  explicit CQuotation(const platform::markup::Tree& tree) {
+    const Node& page = tree.page;
+    findQuotations(page, m_others);
+    m_strName = nextName(m_others);
+    if (const Node* const head = findChild(page, "head"))
+      if (const Node* const base = findChild(*head, "base"))
+        m_base = CAddressBase(withoutControls(base->attribute("href")));
+    m_body = {"div", {}, {{"class", m_strName}}, {}};
+    const CQuotedStyle style(
+        m_strName, m_others, [this](std::string_view address) { return LimitPicture(address); },
+        [this](std::string_view id) { return OwnAnchor(id); });
+    m_pStyle = &style;
+    TakeSheets(page);
+    if (const Node* const body = findChild(page, "body")) {
+      TakeLookOfBody(*body);
+      for (const Node& child : body->children) Take(child, m_body);
     }
-    m_result += m_page.substr(m_place);
-    if (m_bFramed) return m_bFrameEnds ? m_result : m_result + "</DIV>";
-    return makeFrame("", m_name) + m_result + "</DIV>";
+    // In old pages tables take the colour of the body, which would be that of the letter.
+    const bool mayHaveColor = !m_strSheets.empty() || !m_body.attribute("style").empty();
+    if (tree.isOldFashioned && mayHaveColor)
+      m_strSheets = "." + m_strName + " table { color: inherit }\n" + m_strSheets;
+    m_pStyle = nullptr;
   }
+
+  const std::string& GetSheets() const { return m_strSheets; }
+  Node& GetBody() { return m_body; }
 
  private:
-  bool IsAt(std::string_view tag) const {
-    const std::size_t end = m_place + tag.size();
-    return m_lower.compare(m_place, tag.size(), tag) == 0 &&
-           (end >= m_lower.size() || !isNameCharacter(m_lower[end]));
+  void TakeSheets(const Node& node) {
+    std::string text;
+    if (node.tag == "style")
+      for (const Node& child : node.children) text += child.text;
+    if (!text.empty()) m_strSheets += m_pStyle->LimitSheet(text, node.attribute("media"));
+    for (const Node& child : node.children) TakeSheets(child);
   }
-  std::size_t FindEndOfTag();
-  void ReadTag();
-  void ReadSheet();
 
-  const std::string_view m_page;
-  const std::string m_lower;
-  const std::string m_name;
-  std::string m_result;
-  std::size_t m_place = 0;
-  bool m_bQuotesEnd = true;  // those of attributes
-  bool m_bCommentsEnd = true;
-  bool m_bFramed = false;
-  bool m_bFrameEnds = false;
+  void TakeLookOfBody(const Node& body) {
+    TakeAttributes(body, m_body);
+    // Other elements have these as styles only.
+    std::string style;
+    const auto add = [&](const std::string& declaration) {
+      style += (style.empty() ? "" : "; ") + declaration;
+    };
+    const std::string ground = GetColor(body.attribute("bgcolor")),
+                      color = GetColor(body.attribute("text"));
+    if (!ground.empty()) add("background-color: " + ground);
+    if (!color.empty()) add("color: " + color);
+    const std::string picture = LimitPicture(body.attribute("background"));
+    if (!picture.empty()) {
+      const platform::markup::StyleToken address{
+          platform::markup::StyleToken::Kind::address, picture, {}, 0, 0, 0};
+      add("background-image: " + platform::markup::written(address));
+    }
+    if (!m_body.attribute("style").empty()) add(m_body.attribute("style"));
+    if (!style.empty()) m_body.set("style", style);
+    std::erase_if(m_body.attributes, [](const auto& each) { return each.first == "bgcolor"; });
+  }
+
+  static std::string GetColor(const std::string& value) {
+    const bool isNumber =
+        value.size() == 6 && value.find_first_not_of("0123456789abcdefABCDEF") == std::string::npos;
+    const bool isPlain = std::ranges::all_of(
+        value, [](unsigned char character) { return std::isalnum(character) || character == '#'; });
+    return isPlain ? (isNumber ? "#" : "") + value : std::string();
+  }
+
+  void Take(const Node& node, Node& parent) {
+    if (node.tag.empty()) return void(parent.children.push_back(node));
+    if (isOneOf(unread, node.tag)) return;
+    const bool isOldPre = node.tag == "xmp" || node.tag == "plaintext" || node.tag == "listing";
+    if (!isOldPre && !isOneOf(elements, node.tag)) {
+      for (const Node& child : node.children) Take(child, parent);
+      return;
+    }
+    Node copy{isOldPre ? "pre" : node.tag, {}, {}, {}};
+    TakeAttributes(node, copy);
+    for (const Node& child : node.children) Take(child, copy);
+    const bool showsNothing =
+        copy.tag == "img" && copy.attribute("src").empty() && copy.attribute("alt").empty();
+    if (!showsNothing) parent.children.push_back(std::move(copy));
+  }
+
+  void TakeAttributes(const Node& node, Node& copy) {
+    for (const auto& [name, value] : node.attributes) {
+      const std::string limited = LimitAttribute(node.tag, name, value);
+      const bool isPlain = isOneOf(attributes, name);
+      if (name == "class" && !copy.attribute(name).empty())
+        copy.set(name, copy.attribute(name) + " " + limited);
+      else if (isPlain || !limited.empty())
+        copy.set(name, limited);
+    }
+  }
+
+  std::string LimitAttribute(const std::string& tag, const std::string& name,
+                             const std::string& value) const {
+    const bool isLink = tag == "a" || tag == "area";
+    if (name == "style") return m_pStyle->LimitAttribute(value);
+    if (name == "class" || isOneOf(attributes, name)) return value;
+    if (name == "id" || (name == "name" && (tag == "a" || tag == "map"))) return OwnAnchor(value);
+    if (name == "href" && isLink) return LimitLink(value);
+    if (name == "usemap" && tag == "img")
+      return value.starts_with('#') ? "#" + OwnAnchor(value.substr(1)) : std::string();
+    const bool showsPicture =
+        (name == "src" && tag == "img") ||
+        (name == "background" && (tag == "table" || tag == "td" || tag == "th" || tag == "tr"));
+    return showsPicture ? LimitPicture(value) : std::string();
+  }
+
+  // Nothing in the letter around the quotation may be meant.
+  std::string OwnAnchor(std::string_view id) const {
+    const bool isOfOther = m_others.contains(std::string(id.substr(0, id.find('_'))));
+    return id.empty() || isOfOther ? std::string(id) : m_strName + "_" + std::string(id);
+  }
+
+  std::string LimitLink(std::string_view value) const {
+    constexpr std::string_view schemes[] = {"ftp", "http", "https", "mailto", "news", "tel"};
+    const std::string address = m_base.Complete(withoutControls(value));
+    if (address.starts_with('#')) return "#" + OwnAnchor(std::string_view(address).substr(1));
+    return isOneOf(schemes, schemeOf(address)) ? address : std::string();
+  }
+
+  // Of the web, or one that came with the mail: its file has a number and lies beside the page.
+  std::string LimitPicture(std::string_view value) const {
+    std::string address = withoutControls(value);
+    const std::size_t number = address.find_first_not_of("0123456789");
+    const bool isOfMail = number > 0 && number < address.size() && address[number] == '-';
+    if (!isOfMail) address = m_base.Complete(address);
+    const std::string scheme = schemeOf(address);
+    const bool isFile = scheme.empty() && address.find_first_of("\\/:") == std::string::npos;
+    const bool isInside = platform::beginsIgnoringCase(address, "data:image/");
+    return isFile || isInside || scheme == "http" || scheme == "https" || scheme == "cid"
+               ? address
+               : std::string();
+  }
+
+  std::set<std::string> m_others;
+  std::string m_strName;
+  CAddressBase m_base;
+  const CQuotedStyle* m_pStyle = nullptr;
+  std::string m_strSheets;
+  Node m_body;
 };
 
-// Behind it.
-std::size_t CQuotablePage::FindEndOfTag() {
-  char quote = '\0';
-  for (std::size_t place = m_place; m_bQuotesEnd && place < m_page.size(); ++place) {
-    const char character = m_page[place];
-    if (quote == '\0' && character == '>') return place + 1;
-    if (quote != '\0' ? character == quote
-                      : (character == '"' || character == '\'') && m_page[place - 1] == '=')
-      quote = quote == '\0' ? character : '\0';
+// Clips what is drawn above and below its lines, and keeps beside nothing else. A wide page may go
+// on to the right.
+constexpr char frameStyle[] = "clear: both; display: flow-root; clip-path: inset(0 -9999px)";
+
+// Elements may lie in each other in ways that no page can say. It is written when it reads back as
+// what was written, so that no end tag can mean the frame.
+std::optional<std::string> writeFrame(Node body, const std::string& beginning) {
+  constexpr int mostTries = 5;
+  std::string last;
+  for (int i = 0; i < mostTries; ++i) {
+    Node frame{"div", {}, {{"style", frameStyle}}, {}};
+    frame.children.push_back(std::move(body));
+    const std::string text = platform::markup::written(frame);
+    if (text == last) return text;
+    last = text;
+    auto read = platform::markup::readTree(beginning + "<body>" + text);
+    Node* const page = read ? findChild(read->page, "body") : nullptr;
+    if (!page || page->children.empty() || page->children[0].children.empty()) return std::nullopt;
+    body = std::move(page->children[0].children[0]);
+    // What has left it.
+    for (Node* const place : {&page->children[0], page})
+      std::move(place->children.begin() + 1, place->children.end(),
+                std::back_inserter(body.children));
   }
-  m_bQuotesEnd = false;
-  const std::size_t end = m_page.find('>', m_place);
-  return end == std::string_view::npos ? m_page.size() : end + 1;
+  return std::nullopt;
 }
 
-void CQuotablePage::ReadSheet() {
-  const std::size_t end = std::min(m_lower.find("</style", m_place), m_page.size());
-  m_result += "\n" + CSheet(m_page.substr(m_place, end - m_place), "." + m_name).Limit();
-  m_place = end;
-}
-
-void CQuotablePage::ReadTag() {
-  // Some hold a second body, for one mail program only.
-  if (m_bCommentsEnd && m_lower.compare(m_place, 4, "<!--") == 0) {
-    const std::size_t end = m_lower.find("-->", m_place + 2);
-    m_bCommentsEnd = end != std::string::npos;
-    if (m_bCommentsEnd) return void(m_place = end + 3);
-  }
-  const char next = m_place + 1 < m_lower.size() ? m_lower[m_place + 1] : '\0';
-  if (!std::isalpha(static_cast<unsigned char>(next)) && next != '/' && next != '!') {
-    m_result += m_page[m_place++];  // a letter like others
-    return;
-  }
-  const std::size_t end = FindEndOfTag();
-  const std::string_view tag = m_page.substr(m_place, end - m_place);
-  const bool isSheet = IsAt("<style");
-  if (IsAt("<html")) {
-    m_result += "<HTML>";
-  } else if (IsAt("<body")) {
-    if (!m_bFramed) m_result += "<BODY>" + makeFrame(tag.substr(1, tag.size() - 2), m_name);
-    m_bFramed = true;
-  } else if (IsAt("</body") && m_bFramed && !m_bFrameEnds) {
-    m_result += "</DIV></BODY>";
-    m_bFrameEnds = true;
-  } else if (!IsAt("<link")) {  // to a sheet that can't be limited
-    m_result += tag;
-  }
-  m_place = end;
-  if (isSheet) ReadSheet();
+std::string asText(const CString& page) {
+  constexpr int anyWidth = 0;
+  return "<DIV>" + std::string(PlainTextToHTMLBody(HTMLToText(page, anyWidth)).view()) + "</DIV>";
 }
 
 }  // namespace
 
-CString makeQuotablePage(const CString& page) { return CString(CQuotablePage(page.view()).Make()); }
+CString quotePage(const CString& page, const CString& above, const CString& below) {
+  const auto tree = platform::markup::readTree(page.view());
+  const std::string beginning = tree && !tree->isOldFashioned ? "<!DOCTYPE html>" : "";
+  std::string sheets;
+  std::optional<std::string> frame;
+  if (tree) {
+    CQuotation quotation(*tree);
+    frame = writeFrame(std::move(quotation.GetBody()), beginning);
+    if (frame && !quotation.GetSheets().empty())
+      sheets = "<HEAD><STYLE>\n" + quotation.GetSheets() + "</STYLE></HEAD>";
+  }
+  return CString(beginning + "<HTML>" + sheets + "<BODY>") + above +
+         CString(frame ? *frame : asText(page)) + below + "</BODY></HTML>";
+}

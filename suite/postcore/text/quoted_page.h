@@ -1,7 +1,8 @@
-// A page as it can stand in the answer to it: what it says of its own text, colours and sizes holds
-// there for it alone, and what the person writes around it looks like any other letter.
+// A stranger's page inside of one's own. Whatever it says holds within its quotation, and what the
+// person writes around it looks the same to everybody, as if there were no quotation.
 #pragma once
 
 #include "platform/classlib/classlib.h"
 
-EXPORTED CString makeQuotablePage(const CString& page);
+// The page with these two pieces of HTML around the quotation.
+EXPORTED CString quotePage(const CString& page, const CString& above, const CString& below);

@@ -188,8 +188,8 @@ BOOL IsBlankPage(const CString& html) {
   constexpr int longest = 100'000;  // of styles and tags alone
   if (html.GetLength() > longest) return FALSE;
   BOOL hasPictures = FALSE;
-  platform::mail::withSources(html.view(), [&](const std::string&, std::string_view) {
-    hasPictures = TRUE;
+  platform::mail::withSources(html.view(), [&](const std::string&, std::string_view tag) {
+    hasPictures = hasPictures || tag != "style";
     return std::nullopt;
   });
   return !hasPictures && IsBlankText(HTMLToText(html));

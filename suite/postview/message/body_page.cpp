@@ -39,13 +39,6 @@ CString makePlainTextPage(const CString& text) {
   return getPlainTextStyle() + TextToHTMLDocument(withoutTabs(text));
 }
 
-// Photos are as wide as the window or the paper at most. What a letter says of its pictures holds,
-// and those of a table have their places there.
-CString withFittingPictures(const CString& page) {
-  // At the end, where it takes nothing from what a page begins with.
-  return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
-}
-
 }  // namespace
 
 CString insertIntoPage(const CString& page, const CString& block) {
@@ -55,6 +48,11 @@ CString insertIntoPage(const CString& page, const CString& block) {
     if (place >= 0) return page.Left(place) + block + page.Mid(place);
   }
   return block + page;
+}
+
+CString withFittingPictures(const CString& page) {
+  // At the end, where it takes nothing from what a page begins with.
+  return page + "<style>:where(img:not(td img)) { max-width: 100%; height: auto }</style>";
 }
 
 CString getBodyPage(const CMessageUse& message) {

@@ -8,6 +8,7 @@ ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 BEGIN_EVENTSINK_MAP(CHTMLPrintMgr, CWebBrowser2)
+ON_EVENT(CHTMLPrintMgr, -1, DISPID_BEFORENAVIGATE2, &CHTMLPrintMgr::OnBeforeNavigate2)
 ON_EVENT(CHTMLPrintMgr, -1, DISPID_DOCUMENTCOMPLETE, &CHTMLPrintMgr::OnDocumentComplete)
 ON_EVENT(CHTMLPrintMgr, -1, DISPID_PRINTTEMPLATETEARDOWN, &CHTMLPrintMgr::OnPrinted)
 END_EVENTSINK_MAP()
@@ -40,8 +41,15 @@ BOOL CHTMLPrintMgr::PrintMessage(DWORD folder, DWORD message) {
     return FALSE;
   }
   SetTimer(patienceTimer, patience);
+  m_bHasPage = FALSE;
   Navigate(page);
   return TRUE;
+}
+
+// What comes behind the message isn't it, and would run where nobody sees it.
+void CHTMLPrintMgr::OnBeforeNavigate2(IDispatch*, VARIANT*, VARIANT*, VARIANT*, VARIANT*, VARIANT*,
+                                      BOOL* cancel) {
+  *cancel = std::exchange(m_bHasPage, TRUE);
 }
 
 void CHTMLPrintMgr::OnDocumentComplete(IDispatch* frame, VARIANT*) {

@@ -17,6 +17,8 @@ class CHTMLPrintMgr : public CWebBrowser2 {
   virtual BOOL PrintMessage(DWORD folder, DWORD message);  // FALSE: it can't be opened
 
  protected:
+  void OnBeforeNavigate2(IDispatch* frame, VARIANT* url, VARIANT* flags, VARIANT* target,
+                         VARIANT* data, VARIANT* headers, BOOL* cancel);
   void OnDocumentComplete(IDispatch* frame, VARIANT* url);
   void OnPrinted() { Finish(); }
   void OnTimer(UINT_PTR timer) override;
@@ -27,6 +29,7 @@ class CHTMLPrintMgr : public CWebBrowser2 {
   void Finish();
 
   const std::function<void()> m_finished;
+  BOOL m_bHasPage = FALSE;
   CMessageUse m_use;  // its pictures lie beside the page
   std::unique_ptr<CTempFileCreator> m_pFiles;
 };

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "suite/postcore/text/quoted_page.h"
 #include "suite/postview/address/address_format.h"
 #include "suite/postview/message/body_page.h"
 #include "suite/postview/message/message_ids.h"
@@ -70,6 +71,10 @@ CString buildPrintDocument(const CMessageUse& message) {
   messages.GetMessageInfo(folder, id, found);
   const std::unique_ptr<CMessageInfo> info(found);
   const CString header = info ? buildHeaderTable(*info) : CString();
-  const CString page = insertIntoPage(getBodyPage(message), header);
+  // What stands above a stranger's page tells who wrote it.
+  const BOOL isStrangers = messages.GetMessageBodyType(folder, id) == bodyIsHTML;
+  const CString body = getBodyPage(message);
+  const CString page = isStrangers ? withFittingPictures(quotePage(body, header, CString()))
+                                   : insertIntoPage(body, header);
   return info ? withTitle(page, info->m_strSubject) : page;
 }

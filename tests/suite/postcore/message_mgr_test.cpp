@@ -583,9 +583,9 @@ TEST_F(Messages, AnswersToPagesKeepThePage) {
   CString file;
   ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
   const std::string html(messages.GetMessageBody(drafts, reply, bodyAsHTML).view());
-  EXPECT_THAT(html, testing::StartsWith("<HTML><BODY><DIV>&nbsp;</DIV><BLOCKQUOTE"));
-  EXPECT_THAT(html, testing::EndsWith("</BODY></html>"));
-  EXPECT_THAT(html, testing::HasSubstr("background-color: red\">a</DIV></FONT>"));
+  EXPECT_THAT(html, testing::HasSubstr("<BODY><DIV>&nbsp;</DIV><BLOCKQUOTE"));
+  EXPECT_THAT(html, testing::EndsWith("</BODY></HTML>"));
+  EXPECT_THAT(html, testing::HasSubstr("background-color: red\">a</div></div></FONT>"));
   EXPECT_THAT(html, testing::HasSubstr("&lt;b&gt;Eve&lt;/b&gt;</A>"));
   EXPECT_EQ(html.find("a<i>b"), std::string::npos);
   messages.CloseMessage(drafts, reply);

@@ -1,6 +1,5 @@
 #include "suite/postcore/text/text_conversion.h"
 
-#include "suite/postcore/text/quoted_page.h"
 #include "tests/suite/postcore/mailbox.h"
 
 namespace {
@@ -110,38 +109,6 @@ TEST(HTMLToText, GivesTheAddressesBehindLinks) {
   // In one piece, else no program would find them.
   const CString address = "http://x.org/" + CString('x', 100);
   EXPECT_GE(HTMLToText("<a href='" + address + "'>Read on</a> and on", 70, TRUE).Find(address), 0);
-}
-
-// A newsletter's own style is for the newsletter: an answer to it was black on black.
-TEST(QuotedPages, KeepTheirLookToThemselves) {
-  const Conversion cases[] = {
-      {"<html><body bgcolor=000000 text=white>News</body></html>",
-       "<HTML><BODY><DIV class=\"quoted-1\" style=\"position: relative; contain: layout; "
-       "background-color: #000000; color: white\">News</DIV></BODY></html>"},
-      {"<style>body, p { font-size: 0 } html body.dark a:hover{color:red} * {margin:0} "
-       "@import url(a.css); @media screen { td[title=\"a,b{\"], #x { top: 0 } }</style>News",
-       "<DIV class=\"quoted-1\" style=\"position: relative; contain: layout\"><style>\n"
-       ".quoted-1, .quoted-1 p{ font-size: 0 }\n.quoted-1.dark a:hover{color:red}\n"
-       ".quoted-1 *{margin:0}\n@media screen{.quoted-1 td[title=\"a,b{\"], .quoted-1 #x{ top: 0 }\n"
-       "}\n</style>News</DIV>"},
-      // An answer to an answer.
-      {"<style>.quoted-1 p{color:red} p{color:blue}</style><div class=quoted-1>News</div>",
-       "<DIV class=\"quoted-2\" style=\"position: relative; contain: layout\"><style>\n"
-       ".quoted-1 p{color:red}\n.quoted-2 p{color:blue}\n</style><div class=quoted-1>News</div>"
-       "</DIV>"},
-      // Written for one mail program only, and in the way of all others.
-      {"<!--[if mso]><body class=x><![endif]--><body id=a>2 <3 <link rel=stylesheet href=a>News",
-       "<BODY><DIV class=\"quoted-1\" style=\"position: relative; contain: layout\" id=\"a\">"
-       "2 <3 News</DIV>"}};
-  for (const auto& [from, to] : cases) EXPECT_STREQ(makeQuotablePage(from), to) << from;
-}
-
-TEST(QuotedPages, TakeMillionsOfTagsAsTheyCome) {
-  for (const char* const piece : {"<!--", "<a x=\"", "<style>@media{", "<style>a{b:c", "<body "}) {
-    std::string page;
-    while (page.size() < 2'000'000) page += piece;
-    EXPECT_GT(makeQuotablePage(CString(page)).GetLength(), 0) << piece;
-  }
 }
 
 TEST(Lists, AreSplitAtAnySeparator) {

@@ -1,4 +1,4 @@
-#include "suite/postcore/text/character_references.h"
+#include "platform/markup/character_references.h"
 
 #include <algorithm>
 #include <charconv>
@@ -6,7 +6,9 @@
 #include <utility>
 
 #include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 
+namespace platform::markup {
 namespace {
 
 // In the order of their names.
@@ -91,10 +93,59 @@ char32_t letterByNumber(std::string_view number) {
 char32_t letterByReference(std::string_view reference) {
   if (reference.starts_with('#')) return letterByNumber(reference.substr(1));
   // "&AMP;" is common, while "&Auml;" is another letter than "&auml;".
-  for (const std::string& name : {std::string(reference), platform::lowerCase(reference)}) {
+  for (const std::string& name : {std::string(reference), lowerCase(reference)}) {
     const auto* const found =
         std::ranges::lower_bound(names, name, {}, &std::pair<std::string_view, char32_t>::first);
     if (found != std::end(names) && found->first == name) return found->second;
   }
   return U'\0';
 }
+
+std::string decoded(std::string_view value) {
+  constexpr std::size_t longest = 10;
+  std::string result;
+  for (std::size_t place = 0; place < value.size();) {
+    const std::size_t sign = std::min(value.find('&', place), value.size());
+    result += value.substr(place, sign - place);
+    place = sign;
+    if (place == value.size()) break;
+    const std::size_t end = value.substr(place + 1, longest).find(';');
+    const char32_t letter =
+        end == std::string_view::npos ? U'\0' : letterByReference(value.substr(place + 1, end));
+    if (letter)
+      appendCode(result, letter);
+    else
+      result += '&';
+    place += letter ? end + 2 : 1;
+  }
+  return result;
+}
+
+std::string escaped(std::string_view value) {
+  std::string result;
+  result.reserve(value.size());
+  for (const char character : value) {
+    switch (character) {
+      case '&':
+        result += "&amp;";
+        break;
+      case '<':
+        result += "&lt;";
+        break;
+      case '>':
+        result += "&gt;";
+        break;
+      case '"':
+        result += "&quot;";
+        break;
+      case '\r':  // readers would take it for a part of the line's end
+        result += "&#13;";
+        break;
+      default:
+        result += character;
+    }
+  }
+  return result;
+}
+
+}  // namespace platform::markup
