@@ -13,17 +13,21 @@
 
 inline constexpr char profileName[] = "ann@example.org";
 
-// The next question with this text in it gets a yes. The result becomes true then.
-inline std::shared_ptr<std::atomic<bool>> sayYesTo(const std::string& text) {
+// The next question has this text in it, and is answered with that button. The result becomes true
+// then.
+inline std::shared_ptr<std::atomic<bool>> answerTo(const std::string& text, int button) {
   const auto isAnswered = std::make_shared<std::atomic<bool>>(false);
-  platform::test::answer("Quorvanta 5.0", [text, isAnswered](HWND box) {
+  platform::test::answer("Quorvanta 5.0", [=](HWND box) {
     char question[1024] = "";
     GetDlgItemText(box, IDC_MESSAGE_TEXT, question, sizeof question);
     EXPECT_THAT(question, testing::HasSubstr(text));
-    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+    SendMessage(box, WM_COMMAND, static_cast<WPARAM>(IDC_MESSAGE_BUTTON + button), 0);
     *isAnswered = true;
   });
   return isAnswered;
+}
+inline std::shared_ptr<std::atomic<bool>> sayYesTo(const std::string& text) {
+  return answerTo(text, 0);
 }
 
 inline void makeProfile(WORD popPort = 110, WORD smtpPort = 25) {

@@ -4,6 +4,7 @@
 #include "suite/postcore/store/local_time.h"
 #include "suite/postcore/text/safe_file_name.h"
 #include "tests/suite/postcore/mailbox.h"
+#include "tests/support/full_disk.h"
 
 namespace {
 
@@ -72,6 +73,21 @@ TEST_F(Messages, CanBeDeletedToMakeRoomOnANearlyFullDisk) {
   sayYesTo("free some disk space");
   DWORD newID = 0;
   EXPECT_FALSE(messages.CopyMessage(trash, mailbox.firstIn(trash), inbox, newID));
+}
+
+TEST_F(Messages, AreNotDeletedForGoodUnaskedWhenTrashHasNoRoom) {
+  const DWORD mail = mailbox.add(inbox, mailFrom("a@x.org", "one", CString('x', 50'000)));
+  const auto deleteAndSay = [&](int button) {
+    const FullDisk full(40'000);
+    const auto isAsked = answerTo("Trash has no room", button);
+    messages.DeleteMultipleMessages(inbox, these({mail}), nullptr);
+    EXPECT_TRUE(*isAsked);
+  };
+  deleteAndSay(1);  // no
+  EXPECT_THAT(mailbox.subjectsIn(inbox), ElementsAre("one"));
+  deleteAndSay(0);
+  EXPECT_THAT(mailbox.subjectsIn(inbox), IsEmpty());
+  EXPECT_THAT(mailbox.subjectsIn(trash), IsEmpty());
 }
 
 // Who saves them again would save them so.

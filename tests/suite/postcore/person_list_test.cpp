@@ -1,6 +1,7 @@
 #include "suite/postcore/persons/person_list.h"
 
 #include "tests/suite/postcore/mailbox.h"
+#include "tests/support/full_disk.h"
 
 namespace {
 
@@ -67,6 +68,18 @@ TEST_F(AddressList, LosesNobodyBehindADamagedRecord) {
   ASSERT_TRUE(CPersonList::CompactPersonList(path));
   ASSERT_TRUE(list.Open(path));
   EXPECT_EQ(names(), "0Ann 1Cid ");
+}
+
+TEST_F(AddressList, StaysWholeWhenTheDiskHasNoRoomToMendIt) {
+  constexpr unsigned int count = 60;
+  for (unsigned int i = 0; i < count; ++i) add("Ann", "ann@example.org");
+  list.Close();
+  {
+    const FullDisk full;  // after half of them
+    EXPECT_FALSE(CPersonList::CompactPersonList(path));
+  }
+  ASSERT_TRUE(list.Open(path));
+  EXPECT_EQ(list.GetMaxPersonID(), count - 1);
 }
 
 TEST_F(AddressList, AddsWhoIsNew) {

@@ -118,6 +118,22 @@ TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
   EXPECT_EQ(CMailDeleter::GetMessagesToRemoveCount(), 0u);
 }
 
+TEST(Receiving, LeavesOnTheServerWhatTheDiskDoesNotTake) {
+  Pop3Server server;
+  OnlineMailbox mailbox(server.port());
+  mailbox.add(1, mailFrom("a@x.org", "old", CString('x', 50'000)));
+  server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
+  server.deliver("ann", std::string(mailFrom("a@x.org", "two").view()));
+  {
+    const FullDisk full(40'000);  // the letter can be fetched, and not be filed
+    EXPECT_EQ(mailbox.receive().m_results.front().m_eError, receiveCommandFailed);
+  }
+  EXPECT_EQ(server.mailsOf("ann"), 2);
+  mailbox.receive();
+  EXPECT_THAT(mailbox.subjectsIn(1), ElementsAre("old", "one", "two"));
+  EXPECT_EQ(server.mailsOf("ann"), 0);
+}
+
 // Also offline, and while the server is still busy with what went before.
 TEST(Receiving, LeavesNothingOnTheServerThatWasDeletedFromTrash) {
   Pop3Server server;
