@@ -20,7 +20,10 @@ struct TAddress {
 // Its entries go with it.
 class CMailAddressList : public CList<TAddress*, TAddress*> {
  public:
+  CMailAddressList() = default;
   ~CMailAddressList() override { DeleteAll(); }
+  CMailAddressList(const CMailAddressList&) = delete;
+  CMailAddressList& operator=(const CMailAddressList&) = delete;
   void Add(const TAddress& address) { AddTail(new TAddress(address)); }
   void DeleteAll() {
     while (!IsEmpty()) delete RemoveHead();

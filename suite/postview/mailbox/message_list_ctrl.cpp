@@ -6,6 +6,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/mfcplus/empty_text.h"
 #include "suite/postview/mailbox/mailbox_messages.h"
+#include "suite/postview/mailbox/message_columns.h"
 #include "suite/postview/mailbox/test_mail.h"
 #include "suite/postview/module/mail_client.h"
 #include "suite/postview/widgets/app_message_box.h"
@@ -36,7 +37,7 @@ ON_MESSAGE(WM_MAIL_MESSAGE_TYPE_CHANGED, &CMessageListCtrl::OnTypeChanged)
 ON_MESSAGE(WM_MAIL_MESSAGE_READ_STATE_CHANGED, &CMessageListCtrl::OnReadStateChanged)
 END_MESSAGE_MAP()
 
-static constexpr int columnCount = 3, subjectColumn = 1;
+static constexpr int columnCount = static_cast<int>(messageColumns.size());
 static constexpr int scrollBarWidth = 16;
 static constexpr UINT_PTR updateRowsTimer = 671;
 static constexpr DWORD removingPause = 300;
@@ -152,32 +153,37 @@ LRESULT CMessageListCtrl::OnLoaded(WPARAM number, LPARAM) {
 
 // --- Columns and order ---
 
+static int subjectColumn() { return findMessageColumn(TMessageOrder::bySubject); }
+
+static CString getWidthEntry(int column) {
+  CString entry;
+  entry.Format("MessageListCtrl_Col%dWidth", column);
+  return entry;
+}
+
 void CMessageListCtrl::MakeColumns() {
   while (m_header.GetItemCount() > 0) DeleteColumn(0);
-  const int titles[columnCount] = {m_bOutgoing ? IDS_COLUMN_TO : IDS_COLUMN_FROM,
-                                   IDS_COLUMN_SUBJECT,
-                                   m_bOutgoing ? IDS_COLUMN_SENT : IDS_COLUMN_RECEIVED};
-  constexpr int tenths[columnCount] = {3, 4, 3};
   CRect area;
   GetClientRect(area);
   const int width = std::max(area.Width() - scrollBarWidth, 0);
   CProfileReg settings;
-  for (int column = 0; column < columnCount; ++column) {
-    CString entry;
-    entry.Format("MessageListCtrl_Col%dWidth", column);
-    const DWORD usual = static_cast<DWORD>(width * tenths[column] / 10);
-    InsertColumn(column, LoadResourceString(static_cast<UINT>(titles[column])), LVCFMT_LEFT,
-                 static_cast<int>(settings.GetProfileInt("postview", entry, usual)));
+  for (int column = 0; const TMessageColumn& each : messageColumns) {
+    const DWORD usual = static_cast<DWORD>(width * each.m_nTenths / 10);
+    const DWORD stored = settings.GetProfileInt("postview", getWidthEntry(column), usual);
+    InsertColumn(column++, LoadResourceString(each.In(m_bOutgoing).m_titleID), LVCFMT_LEFT,
+                 static_cast<int>(stored));
   }
   // The window may have been wider when they were stored.
-  SetColumnWidth(subjectColumn, GetRoomForSubject(m_nWidth));
+  SetColumnWidth(subjectColumn(), GetRoomForSubject(m_nWidth));
   LoadSortOrder();
 }
 
 // What the other columns leave.
 int CMessageListCtrl::GetRoomForSubject(int width) const {
   constexpr int least = 100;
-  return std::max(width - scrollBarWidth - GetColumnWidth(0) - GetColumnWidth(2), least);
+  int room = width - scrollBarWidth + GetColumnWidth(subjectColumn());
+  for (int column = 0; column < columnCount; ++column) room -= GetColumnWidth(column);
+  return std::max(room, least);
 }
 
 // Columns that fill the list go on filling it; the subject has most to say.
@@ -188,15 +194,16 @@ void CMessageListCtrl::OnSize(UINT kind, int width, int height) {
   const int before = std::exchange(m_nWidth, place.Width());
   if (before == m_nWidth || m_header.GetItemCount() != columnCount) return;
   constexpr int rounding = 3;
-  if (std::abs(GetColumnWidth(subjectColumn) - GetRoomForSubject(before)) < rounding)
-    SetColumnWidth(subjectColumn, GetRoomForSubject(m_nWidth));
+  if (std::abs(GetColumnWidth(subjectColumn()) - GetRoomForSubject(before)) < rounding)
+    SetColumnWidth(subjectColumn(), GetRoomForSubject(m_nWidth));
 }
 
 void CMessageListCtrl::LoadSortOrder() {
   CProfileReg settings;
-  const DWORD column = settings.GetProfileInt("postview", "MessageListCtrl_SortField", 2);
+  const DWORD byDate = static_cast<DWORD>(findMessageColumn(TMessageOrder::byReceivedDate));
+  const DWORD column = settings.GetProfileInt("postview", "MessageListCtrl_SortField", byDate);
   const DWORD ascending = settings.GetProfileInt("postview", "MessageListCtrl_SortAscending", 0);
-  m_order = GetOrderBy(static_cast<int>(std::min<DWORD>(column, 2)), ascending != 0);
+  m_order = GetOrderBy(column < messageColumns.size() ? column : byDate, ascending != 0);
   ShowOrder(m_order);
 }
 
@@ -204,38 +211,21 @@ void CMessageListCtrl::SaveSettings() {
   if (m_header.GetItemCount() != columnCount) return;  // no folder was shown yet
   CProfileReg settings;
   settings.WriteProfileInt("postview", "MessageListCtrl_SortField",
-                           static_cast<DWORD>(GetColumn(m_order)));
+                           static_cast<DWORD>(findMessageColumn(m_order.m_eKey)));
   settings.WriteProfileInt("postview", "MessageListCtrl_SortAscending", !m_order.m_bDescending);
   for (int column = 0; column < columnCount; ++column) {
-    CString entry;
-    entry.Format("MessageListCtrl_Col%dWidth", column);
-    settings.WriteProfileInt("postview", entry, static_cast<DWORD>(GetColumnWidth(column)));
+    settings.WriteProfileInt("postview", getWidthEntry(column),
+                             static_cast<DWORD>(GetColumnWidth(column)));
   }
 }
 
-int CMessageListCtrl::GetColumn(const TMessageOrder& order) {
-  switch (order.m_eKey) {
-    case TMessageOrder::bySubject:
-      return 1;
-    case TMessageOrder::byReceivedDate:
-    case TMessageOrder::bySentDate:
-      return 2;
-    default:
-      return 0;
-  }
-}
-
-TMessageOrder CMessageListCtrl::GetOrderBy(int column, BOOL ascending) const {
-  const TMessageOrder::EKey person =
-      m_bOutgoing ? TMessageOrder::byRecipients : TMessageOrder::bySender;
-  const TMessageOrder::EKey date =
-      m_bOutgoing ? TMessageOrder::bySentDate : TMessageOrder::byReceivedDate;
-  return {column == 1 ? TMessageOrder::bySubject : column == 0 ? person : date, !ascending};
+TMessageOrder CMessageListCtrl::GetOrderBy(DWORD column, BOOL ascending) const {
+  return {messageColumns[column].In(m_bOutgoing).m_eKey, !ascending};
 }
 
 void CMessageListCtrl::ShowOrder(const TMessageOrder& order) {
   if (m_header.GetItemCount() == columnCount)
-    m_header.SetSortImage(GetColumn(order), !order.m_bDescending);
+    m_header.SetSortImage(findMessageColumn(order.m_eKey), !order.m_bDescending);
 }
 
 void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
@@ -244,7 +234,8 @@ void CMessageListCtrl::OnColumnClick(NMHDR* notice, LRESULT* result) {
   const int column = reinterpret_cast<const NMLISTVIEW*>(notice)->iSubItem;
   const TMessageOrder before = m_pLoader ? m_pLoader->GetOrder() : m_order;
   const TMessageOrder order =
-      GetOrderBy(column, column != GetColumn(before) || before.m_bDescending);
+      GetOrderBy(static_cast<DWORD>(column),
+                 column != findMessageColumn(before.m_eKey) || before.m_bDescending);
   ShowOrder(order);
   if (m_pLoader) m_pLoader->Cancel();
   m_pLoader = std::make_shared<CMessageLoader>(m_rows, order);
@@ -318,6 +309,10 @@ void CMessageListCtrl::SelectItem(int row, BOOL scroll) {
 void CMessageListCtrl::SelectAll() { SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED); }
 void CMessageListCtrl::DeselectAll() {
   if (GetSelectedCount() > 0) SetItemState(-1, 0, LVIS_SELECTED);
+}
+
+CString CMessageListCtrl::GetCellText(const CMessageInfo& message, int column) const {
+  return messageColumns[static_cast<std::size_t>(column)].In(m_bOutgoing).m_getText(message);
 }
 
 // For those who ask the control what it shows.

@@ -76,8 +76,7 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   int GetRoomForSubject(int width) const;
   void LoadSortOrder();
   void SaveSettings();
-  static int GetColumn(const TMessageOrder& order);
-  TMessageOrder GetOrderBy(int column, BOOL ascending) const;
+  TMessageOrder GetOrderBy(DWORD column, BOOL ascending) const;
   void ShowOrder(const TMessageOrder& order);
   void ClearRows();
 

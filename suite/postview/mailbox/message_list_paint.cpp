@@ -1,9 +1,5 @@
 // How a message's row looks.
 #include "suite/postview/mailbox/message_list_ctrl.h"
-#include "suite/postview/message/message_ids.h"
-#include "suite/postview/module/mail_client.h"
-#include "suite/postview/module/mail_message_frame_mgr.h"
-#include "suite/postview/widgets/date_text.h"
 #include "suite/postview/widgets/text_drawing.h"
 
 namespace {
@@ -18,22 +14,6 @@ EMessageImage imageOf(const CMessageInfo& message) {
 }
 
 }  // namespace
-
-CString CMessageListCtrl::GetCellText(const CMessageInfo& message, int column) const {
-  switch (column) {
-    case 0:
-      return m_bOutgoing ? getRecipientsText(message) : getSenderText(message);
-    case 1:
-      if (!message.m_strSubject.IsEmpty() || !m_bOutgoing) return message.m_strSubject;
-      return CString(MAKEINTRESOURCE(
-          GetMailFrameMgr().IsMessageOpen(message.m_dwFolderID, message.m_dwMessageID)
-              ? IDS_BEING_WRITTEN
-              : IDS_WITHOUT_SUBJECT));
-    default:
-      return FormatDateTimeAsLocal(m_bOutgoing ? message.m_odtAdded : getReceivedDate(message),
-                                   TRUE, TRUE);
-  }
-}
 
 void CMessageListCtrl::DrawItem(LPDRAWITEMSTRUCT item) {
   const int row = static_cast<int>(item->itemID);
