@@ -1,6 +1,5 @@
 #include "suite/postview/message/mail_read_doc.h"
 
-#include "suite/postview/message/mail_read_view.h"
 #include "suite/postview/message/message_ids.h"
 #include "suite/postview/module/mail_client.h"
 
@@ -18,9 +17,4 @@ void CMailReadDoc::SetMessage(const TMessageKey& message) {
 // The message belongs to the profile that goes.
 void CMailReadDoc::LoadNewProfile(const char*) {
   if (CFrameWnd* const frame = GetActiveFrame()) frame->SendMessage(WM_CLOSE);
-}
-
-void CMailReadDoc::ShowBodyAnew() {
-  for (POSITION position = GetFirstViewPosition(); position;)
-    if (auto* const view = dynamic_cast<CMailReadView*>(GetNextView(position))) view->ShowBody();
 }

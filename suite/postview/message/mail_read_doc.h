@@ -18,7 +18,6 @@ class CMailReadDoc : public CMailBaseDocument {
 
   void DeleteContents() override { m_pInfo.reset(); }
   void LoadNewProfile(const char* profile) override;
-  void ShowBodyAnew();  // after the settings were changed
 
  private:
   TMessageKey m_key{0xFFFFFFFF, 0xFFFFFFFF};

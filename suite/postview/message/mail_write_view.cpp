@@ -105,6 +105,10 @@ BOOL CMailWriteView::UseEditor(BOOL html) {
   return TRUE;
 }
 
+void CMailWriteView::ApplyFont() {
+  if (m_text.m_hWnd) m_text.ApplyFont();
+}
+
 void CMailWriteView::LayOut() {
   CRect area;
   GetClientRect(&area);

@@ -26,6 +26,7 @@ class CMailWriteView : public CView, public CSpellCheckSource {
 
   BOOL IsChanged() const;
   void SetChanged(BOOL changed);
+  void ApplyFont();  // of plain text, after the settings were changed
 
   // Those that were pasted; the person is told of others when they are inserted.
   BOOL ConfirmPictures();

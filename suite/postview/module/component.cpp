@@ -9,7 +9,8 @@
 #include "suite/postprefs/component_ids.h"
 #include "suite/postview/address/confirm_add_person_dialog.h"
 #include "suite/postview/mailbox/mailbox_doc.h"
-#include "suite/postview/message/mail_read_doc.h"
+#include "suite/postview/message/mail_read_view.h"
+#include "suite/postview/message/mail_write_view.h"
 #include "suite/postview/message/plain_text_font.h"
 #include "suite/postview/module/background_work.h"
 #include "suite/postview/module/mail_client.h"
@@ -79,11 +80,14 @@ CMailboxDoc* getMailbox() {  // null while its window is closed
   return mailbox ? dynamic_cast<CMailboxDoc*>(mailbox->GetFirstDocument()) : nullptr;
 }
 
-void showLettersAnew() {
-  CBaseMultiDocTemplate* const letters = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_READ_MAIL});
-  for (POSITION position = letters ? letters->GetFirstDocPosition() : nullptr; position;)
-    if (auto* const letter = dynamic_cast<CMailReadDoc*>(letters->GetNextDoc(position)))
-      letter->ShowBodyAnew();
+template <class View>
+void tellViews(UINT kindID, void (View::*change)()) {
+  CBaseMultiDocTemplate* const kind = CBaseMultiDocTemplate::GetDocTemplate(kindID);
+  for (POSITION document = kind ? kind->GetFirstDocPosition() : nullptr; document;) {
+    const CDocument& each = *kind->GetNextDoc(document);
+    for (POSITION position = each.GetFirstViewPosition(); position;)
+      if (auto* const view = dynamic_cast<View*>(each.GetNextView(position))) (view->*change)();
+  }
 }
 
 }  // namespace
@@ -317,7 +321,9 @@ EOpenProfileResult LoadNewProfile(const char* profile) {
 LONG NotifyCfgChange(const char*) {
   const CString before = GetMailProfile().GetClient(), styleBefore = getPlainTextStyle();
   GetMailEngine().ReloadProfile();
-  if (getPlainTextStyle() != styleBefore) showLettersAnew();  // else each stays where it is read
+  // Else each stays where it is read.
+  if (getPlainTextStyle() != styleBefore) tellViews(IDR_READ_MAIL, &CMailReadView::ShowBody);
+  tellViews(IDR_WRITE_MAIL, &CMailWriteView::ApplyFont);
   if (CMailboxDoc* const mailbox = getMailbox()) mailbox->OnSettingsChanged();
   return GetMailProfile().GetClient() != before && IsBrambleRunning() ? 3 : 0;
 }

@@ -76,6 +76,13 @@ void changeSettings(const std::function<void(CMail&)>& change) {
   EXPECT_EQ(mail.Save(), 0);
 }
 
+void leaveMailOnServerUntilDeleted() {
+  changeSettings([](CMail& mail) {
+    mail.SetLeaveOnServer(TRUE);
+    mail.SetRemoveFromServerWhenDeleted(TRUE);
+  });
+}
+
 TEST(Receiving, FetchesWhatIsNewAndClearsTheServer) {
   Pop3Server server;
   server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
@@ -101,10 +108,7 @@ TEST(Receiving, LeavesMailOnTheServerWhenThePersonWants) {
   Pop3Server server;
   server.deliver("ann", std::string(mailFrom("a@x.org", "one").view()));
   makeProfile(server.port());
-  changeSettings([](CMail& mail) {
-    mail.SetLeaveOnServer(TRUE);
-    mail.SetRemoveFromServerWhenDeleted(TRUE);
-  });
+  leaveMailOnServerUntilDeleted();
   OnlineMailbox mailbox;
   EXPECT_EQ(mailbox.receive().m_dwReceived, 1u);
   EXPECT_EQ(mailbox.receive().m_dwReceived, 0u);
@@ -141,10 +145,7 @@ TEST(Receiving, LeavesNothingOnTheServerThatWasDeletedFromTrash) {
   for (int i = 0; i < count; ++i)
     server.deliver("ann", std::string(mailFrom("a@x.org", std::to_string(i).c_str()).view()));
   makeProfile(server.port());
-  changeSettings([](CMail& mail) {
-    mail.SetLeaveOnServer(TRUE);
-    mail.SetRemoveFromServerWhenDeleted(TRUE);
-  });
+  leaveMailOnServerUntilDeleted();
   OnlineMailbox mailbox;
   EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{count});
   CMessageMgr& messages = mailbox.engine.GetMessageMgr();
@@ -751,10 +752,7 @@ TEST(ServerMessages, AreDeletedTogether) {
   LyingServer server(1);
   for (int number = 1; number <= count; ++number) server.deliver(number);
   makeProfile(server.port());
-  changeSettings([](CMail& mail) {
-    mail.SetLeaveOnServer(TRUE);
-    mail.SetRemoveFromServerWhenDeleted(TRUE);
-  });
+  leaveMailOnServerUntilDeleted();
   OnlineMailbox mailbox;
   EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{count});
   // Half of them in the window for it, the others here.

@@ -201,6 +201,10 @@ TEST(Mailbox, PreviewsTheMessageWhereTheKeysComeToRest) {
 
 TEST(Mailbox, ShowsWhatIsOpenInTheFontThatIsChosen) {
   MailShell::prepare();
+  CMail settings;
+  settings.Load(profileName);
+  settings.SetWriteMessgeFormat(1);  // plain text
+  settings.Save();
   MailShell shell;
   fill(shell.inbox(), {"1"});
   const MailboxWindow mailbox;
@@ -208,17 +212,24 @@ TEST(Mailbox, ShowsWhatIsOpenInTheFontThatIsChosen) {
   const auto height = [](const MessageWindow& window, int page) {
     return window.placeOf(page, "Hello from").Height();
   };
+  const MessageWindow written = writeMail();
+  const auto lineHeight = [&written] {
+    auto& text = *static_cast<CRichEditCtrl*>(CWnd::FromHandlePermanent(written.find(writtenText)));
+    return text.GetCharPos(text.LineIndex(1)).y - text.GetCharPos(0).y;
+  };
+  SetWindowText(written.find(writtenText), "Dear Bob,\r\n");
   constexpr int previewPage = 7027;
   ASSERT_TRUE(preview.waitForText(previewPage, "Hello from"));
   ASSERT_TRUE(letter.waitForText(readBody, "Hello from"));
-  const int before = height(preview, previewPage);
-  CMail settings;
-  settings.Load(profileName);
+  const int before = height(preview, previewPage), writtenBefore = lineHeight();
   settings.SetReadPlaintextFontSize(300);
+  settings.SetWritePlaintextFontSize(300);
   settings.Save();
   MailShell::entry<LONG(const char*)>("NotifyCfgChange")(profileName);
   EXPECT_TRUE(MailShell::idleUntil([&] { return height(preview, previewPage) > before * 2; }));
   EXPECT_TRUE(MailShell::idleUntil([&] { return height(letter, readBody) > before * 2; }));
+  EXPECT_GT(lineHeight(), writtenBefore * 2);
+  answerBox("save this message to your Drafts", 1);
 }
 
 // Nothing else reminds of a letter that waits to be corrected or finished.
