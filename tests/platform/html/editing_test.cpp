@@ -84,6 +84,17 @@ ON_EVENT(EditorHost, editorId, DISPID_EDIT_DISPLAYCHANGED, &EditorHost::onChange
 ON_EVENT(EditorHost, editorId, DISPID_EDIT_GONE, &EditorHost::onGone)
 END_EVENTSINK_MAP()
 
+// The engine asks nobody before it leaves for an empty page.
+TEST(Editing, NoTextSaysWhereToGo) {
+  EditorHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(
+      host.write("<MeTa http-equiv=refresh content='0;url=about:blank'><noscript><meta/"
+                 "http-equiv=refresh content='0;url=about:blank'></noscript><p>Dear Bob</p>"));
+  EXPECT_THAT(host.html(), Not(HasSubstr("<meta")));
+  EXPECT_THAT(host.html(), HasSubstr("Dear Bob"));
+}
+
 TEST(Editing, TypedAndMarkedTextBecomesThePage) {
   EditorHost host;
   ASSERT_TRUE(host.open());

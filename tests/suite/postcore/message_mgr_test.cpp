@@ -608,6 +608,31 @@ TEST_F(Messages, AnswersToPagesKeepThePage) {
   EXPECT_EQ(messages.GetMessageSubject(drafts, reply), "FW: a<i>b");
 }
 
+// Lists add pieces of their own, and styles name pictures, too.
+TEST_F(Messages, AnswersToPagesHoldAllPiecesAndPictures) {
+  const CString picture = "\r\n--x\r\nContent-Type: image/gif\r\nContent-ID: ";
+  const DWORD source = mailbox.add(
+      inbox,
+      "From: e@x.org\r\nContent-Type: multipart/related; boundary=x\r\n\r\n--x\r\n"
+      "Content-Type: text/html\r\n\r\n<html><style>td { background: URL(cid:a@x) }</style><body>"
+      "<div style=\"background-image: url('cid:b@x')\">News</div></body></html>\r\n--x\r\n"
+      "Content-Type: text/html\r\n\r\n<html><body><p>The list</p></body></html>" +
+          picture + "<a@x>\r\n\r\nGIF89a" + picture + "<b@x>\r\n\r\nGIF89a-b\r\n--x--\r\n");
+  DWORD passedOn = 0;
+  ASSERT_TRUE(messages.CreateAutoForwardInFolder(inbox, source, outbox, "d@x.org", passedOn));
+  CString file;
+  ASSERT_TRUE(messages.OpenMessage(outbox, passedOn, file));
+  const std::string sent(
+      contentOf(messages.GetCompleteMessageSourceFile(outbox, passedOn)).GetString());
+  const std::string html(messages.GetMessageBody(outbox, passedOn, bodyAsHTML).view());
+  messages.CloseMessage(outbox, passedOn);
+  EXPECT_THAT(html, testing::ContainsRegex("News</div>.*<p>The list</p>.*</div></div></FONT>"));
+  for (const char* content : {"R0lGODlh\r\n", "R0lGODlhLWI=\r\n"})
+    EXPECT_THAT(sent, testing::HasSubstr(content));
+  EXPECT_THAT(html, testing::HasSubstr("td { background: url('1-picture.gif') }"));
+  EXPECT_THAT(html, testing::HasSubstr("background-image: url('2-picture.gif')"));
+}
+
 TEST_F(Messages, AnswersToAPageWithNothingOnItQuoteTheTextBesideIt) {
   const DWORD source = mailbox.add(
       inbox,

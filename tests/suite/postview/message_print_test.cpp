@@ -8,6 +8,7 @@
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/host_environment.h"
+#include "tests/servers/web_server/web_server.h"
 #include "tests/suite/postview/message_window.h"
 
 using platform::hostPath;
@@ -80,6 +81,25 @@ TEST(Print, MessagesFollowEachOther) {
   EXPECT_EQ(paper.count(), 3u);
   const std::string name = "Ten roses for a small garden\n";
   EXPECT_EQ(paper.names(), name + name + name);
+}
+
+// Its scripts would run where nobody sees them, until the suite ends.
+TEST(Print, AMailLeadsToNoPageOfItsSender) {
+  const WebServer server;
+  server.write("page.htm", "Hello");
+  MailShell::prepare();
+  const Paper paper;
+  const MailShell shell;
+  const CString address(server.address("/page.htm"));
+  const MessageWindow read =
+      openMail(mailOf("Content-Type: text/html\r\n",
+                      "<meta http-equiv=refresh content='0;url=" + address + "'><p>Text</p>"));
+  ASSERT_TRUE(read.waitForText(readBody, "Text"));
+  for (std::size_t i = 1; i < 3; ++i) {
+    read.command(ID_FILE_PRINT);
+    EXPECT_TRUE(MailShell::idleUntil([&] { return paper.count() == i; }));
+  }
+  EXPECT_FALSE(server.wasAsked("/page.htm"));
 }
 
 TEST(Print, WhatWaitsCanBeGivenUp) {
