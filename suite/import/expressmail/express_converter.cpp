@@ -73,6 +73,7 @@ struct Message {
 // What became of a folder's messages on their way into the mailbox file.
 struct Conversion {
   HRESULT result = S_OK;
+  bool isEmpty = false;
   CString error;  // also when only some messages can't be read
   std::vector<Message> messages;
 };
@@ -81,7 +82,7 @@ void convertMessages(CExpressFile& file, const CString& name, CMailboxWriter& ma
                      Progress& progress, Conversion& conversion) {
   const std::vector<DWORD> records = file.CollectRecords();
   if (records.empty()) {
-    conversion.result = S_FALSE;
+    conversion.isEmpty = true;
     conversion.error.Format("No messages found in mailbox: %s\n", name);
     return;
   }
@@ -232,7 +233,8 @@ HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* 
     lstrcpyn(message, text, MAX_PATH);
     return result;
   };
-  if (!*folder->file) return end(*stop, "Folder Filename Empty\n", S_FALSE);
+  // What the text tells is no trouble that anybody must be stopped for: no mail is lost.
+  if (!*folder->file) return end(*stop, "Folder Filename Empty\n", S_OK);
   CString path = folder->store;
   QvaPathAppend(path, CString(folder->file).TrimLeft('\\'));
   CExpressFile file;
@@ -247,7 +249,8 @@ HRESULT CExpressMailConverter::ImportFolder(MailFolderInfo* folder, const char* 
   // The next folders would have no room either.
   if (conversion.result == HRESULT{ERROR_DISK_FULL})
     return end(TRUE, importFailed(conversion.result), conversion.result);
-  if (conversion.result != S_OK) return end(FALSE, conversion.error, conversion.result);
+  if (conversion.result != S_OK || conversion.isEmpty)
+    return end(FALSE, conversion.error, conversion.result);
   if (const HRESULT error =
           handOver(mailbox.path(), conversion.messages, profile, folder->path, progress))
     return end(TRUE, importFailed(error), S_FALSE);

@@ -185,7 +185,7 @@ TEST_F(MailImportTest, StopsWhenTheUserSaysSo) {
   write("Inbox.dbx", inbox.finish());
   write("books.dbx", ExpressStoreWriter().finish());
   EXPECT_EQ(importAll(0)[0], "\\Inbox: 1 stop ");
-  EXPECT_EQ(importAll()[1], "\\Bücher: 1 No messages found in mailbox: Bücher\n");
+  EXPECT_EQ(importAll()[1], "\\Bücher: 0 No messages found in mailbox: Bücher\n");
 }
 
 // Lists the mails of a mailbox file.

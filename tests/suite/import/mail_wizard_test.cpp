@@ -31,14 +31,17 @@ TEST(MailWizard, LeadsFromTheProgramToTheMailbox) {
   const CString identity = "Identities\\{1}\\Software\\Microsoft\\Outlook Express\\5.0";
   basekit::writeValue(HKEY_CURRENT_USER, "Identities", "Default User ID", CString("{1}"));
   basekit::writeValue(HKEY_CURRENT_USER, identity, "Store Root", store + "\\");
-  ExpressStoreWriter folders, letters;
+  ExpressStoreWriter folders, letters, drafts;
   folders.addStore(1, "LocalStore");
   folders.addFolder(4, 1, "inbox", "letters.dbx");
   folders.addFolder(5, 4, "Old", "letters.dbx");
   folders.addFolder(6, 1, "Archive", "lost.dbx");
+  folders.addFolder(7, 1, "Drafts", "drafts.dbx");  // empty, which stops nobody
+  folders.addFolder(8, 1, "Never opened", "");
   letters.addMessage(std::string(mailFrom("a@x.org", "First")));
   RewriteFile(store + "\\folders.dbx", CString(folders.finish()));
   RewriteFile(store + "\\letters.dbx", CString(letters.finish()));
+  RewriteFile(store + "\\drafts.dbx", CString(drafts.finish()));
 
   std::vector<std::string> faults;
   const auto look = [&](HWND wizard, const char* name) {
@@ -60,7 +63,7 @@ TEST(MailWizard, LeadsFromTheProgramToTheMailbox) {
     SetWindowText(onPage(wizard, IDC_LOCATION), "C:\\Express");
     next();
     look(wizard, "intake_folders");
-    EXPECT_EQ(SendMessage(onPage(wizard, IDC_FOLDERS), LVM_GETITEMCOUNT, 0, 0), 3);
+    EXPECT_EQ(SendMessage(onPage(wizard, IDC_FOLDERS), LVM_GETITEMCOUNT, 0, 0), 5);
     next();
     look(wizard, "intake_profile");
     answerBox("The password entered for 'ann@example.org' is invalid");
