@@ -1,6 +1,7 @@
 // Hosts that are reached without a name server, such as those of a provider that plays on this
 // computer. QUORVANTA_HOSTS names them, parted by blanks:
-// "updates.quorvanta.example:443:127.0.0.1:20443".
+// "updates.provider.example:443:127.0.0.1:20443". A place that has moved stands there in the same
+// way: "127.0.0.1:20110:127.0.0.1:20995".
 #pragma once
 
 #include <curl/curl.h>
@@ -24,6 +25,15 @@ inline curl_slist* knownHosts() {
     return list;
   }();
   return hosts;
+}
+
+// "127.0.0.1:20995" for what was at this address before; empty: it is still there.
+inline std::string_view newPlaceOf(const std::string& address, unsigned port) {
+  const std::string before = address + ":" + std::to_string(port) + ":";
+  for (const curl_slist* each = knownHosts(); each; each = each->next)
+    if (const std::string_view place = each->data; place.starts_with(before))
+      return place.substr(before.size());
+  return {};
 }
 
 // One of them is there.

@@ -12,6 +12,7 @@
 #include "platform/internet/deadline.h"
 #include "platform/internet/host_names.h"
 #include "platform/internet/ipv6.h"
+#include "platform/internet/known_hosts.h"
 #include "platform/internet/tls.h"
 
 namespace platform {
@@ -99,6 +100,11 @@ int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
 int TcpConnection::startConnect(HostAddress address, WORD port) {
   close();
   if (stopped_) return WSAECANCELLED;
+  if (const std::string place(newPlaceOf(dottedText(address), port)); !place.empty()) {
+    const std::size_t colon = place.rfind(':');
+    address = addressOf(place.substr(0, colon));
+    port = static_cast<WORD>(std::atoi(place.c_str() + colon + 1));
+  }
   sockaddr_in target{AF_INET, htons(port), {htonl(address)}, {}};
   sockaddr_in6 newerTarget{AF_INET6, htons(port), 0, {}, 0};
   const bool isNewer = isStandIn(address, newerTarget.sin6_addr);

@@ -1,10 +1,11 @@
 // The telephone line of a computer without a modem: plays for each number what happens when it is
-// dialed. "C:\WINDOWS\LINES.INI" holds it as plain text, and the modems and DSL lines that are there:
+// dialed. "C:\WINDOWS\LINES.INI" holds it as plain text, and the modems and DSL lines that are
+// there:
 //
 //   [Numbers]
 //   *=connected
 //   4045551212=busy, busy, connected
-//   18005550100=login refused
+//   18005550188=login refused
 //   [Options]
 //   Pace=100
 //   HostNetwork=1

@@ -178,12 +178,16 @@ bool Channel::isSound(bool mustHaveFiles) const {
          (content == ChannelFolder::Content::Nothing && !mustHaveFiles);
 }
 
-// An installation leaves newer files alone. Theirs may have come while the clock was wrong.
+// An installation leaves newer files alone. Theirs may have come while the clock was wrong. The
+// script tells how old the release is, also when it is the same as before: its list has the time
+// for a serial number.
 void Channel::outdateInstalledFiles(const ChannelList& list) const {
   for (const auto& [name, place] : locations_.all()) {
     const ChannelFile* const file = list.find(name);
-    if (file && !hasContent(place, file->size, file->hash))
-      makeNewer(folder_.path() + "\\" + file->name, place);
+    if (!file) continue;
+    const std::string path = folder_.path() + "\\" + file->name;
+    if (isScript(*file) && list.serial > 0) setTime(path, list.serial);
+    if (!hasContent(place, file->size, file->hash)) makeNewer(path, place);
   }
 }
 

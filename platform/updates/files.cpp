@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <openssl/evp.h>
+#include <sys/stat.h>
 
 #include <cstdio>
 
@@ -115,6 +116,12 @@ void makeNewer(const std::string& path, const std::string& than) {
   const fs::path host = platform::hostPath(path);
   const auto time = fs::last_write_time(host, failed);
   if (!failed && time < other + clearly) fs::last_write_time(host, other + clearly, failed);
+}
+
+void setTime(const std::string& path, std::int64_t secondsSince1970) {
+  const timespec time{secondsSince1970, 0};
+  const timespec times[] = {time, time};
+  utimensat(AT_FDCWD, platform::hostPath(path).c_str(), times, 0);
 }
 
 std::vector<std::string> filesBelow(const std::string& folder) {

@@ -20,6 +20,7 @@ void moveFile(const std::string& from, const std::string& to);
 void writeText(const std::string& path, const std::string& text);
 // Gives a file a later time than another one's, unless it has one.
 void makeNewer(const std::string& path, const std::string& than);
+void setTime(const std::string& path, std::int64_t secondsSince1970);
 void removeFile(const std::string& path);
 // Throws the trouble that the last error stands for.
 [[noreturn]] void failToWrite();

@@ -101,6 +101,7 @@ bool Session::isUpdateAvailable() {
   Transfer transfer(callbacks_, [this](std::size_t) { tellProgress(); });
   const Work work(*this);
   const auto update = findUpdate(transfer, {});
+  offered_ = update ? std::optional(update->list) : std::nullopt;
   if (!update) {
     callbacks_.tell(updateNothingNew);
     return false;
@@ -142,6 +143,7 @@ void Session::download(std::string_view login) {
     callbacks_.tell(updateRemovesFile, name);
   callbacks_.tell(hasRepaired_ ? updateSignatureGoodAgain : updateSignatureGood);
   channel_.deliver(*update);
+  offered_.reset();
   hasDelivered_ = true;
   hasRepaired_ = false;
   callbacks_.ask(updateDone);
@@ -236,10 +238,11 @@ const char* Session::location(const std::string& name) {
 }
 
 const char* Session::property(const std::string& name, const char* otherwise) {
-  const auto version = channel_.current();
-  if (!version) return otherwise;
-  const auto property = version->list.properties.find(name);
-  if (property == version->list.properties.end()) return otherwise;
+  const auto version = offered_ ? std::nullopt : channel_.current();
+  if (!offered_ && !version) return otherwise;
+  const auto& properties = (offered_ ? *offered_ : version->list).properties;
+  const auto property = properties.find(name);
+  if (property == properties.end()) return otherwise;
   answer_ = property->second;
   return answer_.c_str();
 }

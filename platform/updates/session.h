@@ -71,6 +71,7 @@ class Session {
   const bool callerInstalls_;
   const Channel channel_;
   Signer signer_;
+  std::optional<ChannelList> offered_;  // what this computer doesn't have yet
   std::string answer_;
   int calls_ = 0;
   bool hasDelivered_ = false;

@@ -107,7 +107,8 @@ EXPORTED int mrbClean(UpdateClientHandle session);
 // Where a file of the channel is installed. The answer is valid until the session's next call.
 EXPORTED const char* mrbGetLocation(UpdateClientHandle session, const char* file);
 EXPORTED int mrbSetLocation(UpdateClientHandle session, const char* file, const char* location);
-// The answer is valid until the session's next call.
+// Of the version that was found to be available, else of the one that is here. The answer is valid
+// until the session's next call.
 EXPORTED const char* mrbGetPublishedProperty(UpdateClientHandle session, const char* name,
                                              const char* otherwise);
 // Names of fields are "CN", "O", "OU", "L" and so on.

@@ -24,7 +24,6 @@ constexpr char instanceMutexName[] = "OH_Browser_Mutex";
 constexpr char cleanUpMutexName[] = "BRAMBLECLEANUPMUTEX";
 constexpr int exitHandedOver = 18;
 constexpr DWORD handOverPause = 50;
-constexpr char version[] = "5.06.8";
 
 bool exists(LPCSTR mutexName) {
   const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, mutexName);
@@ -193,7 +192,7 @@ void CBrambleApp::ShowSplash() {
   CSetupCfg setup;
   setup.SetFile(script);
   CString build;
-  build.Format("%s %s", CString(version), CString(setup.GetProductID()));
+  build.Format("%s %s", CString(suiteVersion), CString(setup.GetProductID()));
 
   auto splash = std::make_unique<CSplashWnd>(picture, longest, FALSE, FALSE);
   splash->SetBuildNoString(build);

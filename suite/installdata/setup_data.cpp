@@ -15,7 +15,6 @@ namespace {
 
 constexpr char shellFoldersKey[] =
     "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders";
-constexpr char suiteVersion[] = "5.06.8";
 
 // A folder of the user's own or, where Windows has one, that of all users.
 struct ShellFolder {

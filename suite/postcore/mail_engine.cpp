@@ -5,6 +5,7 @@
 #include "suite/postcore/persons/person_questions.h"
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store/store_lock.h"
+#include "suite/provider/provider.h"
 
 namespace {
 
@@ -292,7 +293,7 @@ void CMailEngine::RepairMailStore() {
 
 void CMailEngine::CreateDefaultInboxMessage() {
   CString header, letter;
-  const CString staff = providerAddress("Staff Address", "staff@quorvanta.example");
+  const CString staff = providerAddress("Staff Address", provider::staffAddress);
   header.Format(CString(MAKEINTRESOURCE(IDS_WELCOME_HEADER)), staff.GetString(), staff.GetString(),
                 GetProfile().GetSTR(CProfile::EmailAddress).GetString());
   CTempFileCreator files;
@@ -326,7 +327,7 @@ void CMailEngine::OpenAddressLists() {
     [[maybe_unused]] const int hasSupport =  // the person can add it
         m_addressBook.AddPersonIfUnique(
             CString(MAKEINTRESOURCE(IDS_SUPPORT_NAME)),
-            providerAddress("Support Address", "support@quorvanta.example"), ignored);
+            providerAddress("Support Address", provider::supportAddress), ignored);
   }
   open(m_blockedSenders, GetPathOf("blocked.dat"));
 }

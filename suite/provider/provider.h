@@ -5,9 +5,11 @@
 
 // Resources use these too.
 #define PROVIDER_COMPANY "Quorvanta Network"
+#define PROVIDER_DOMAIN "quorvanta.example"
 #define PROVIDER_START_PAGE "http://start.quorvanta.example/"
 #define PROVIDER_SUPPORT_PHONE "1-800-555-0100"
 #define PROVIDER_SALES_PHONE "1-800-555-0101"
+#define PROVIDER_SLOGAN "a friendly way onto the Internet"
 // The services of a domain that the provider's list doesn't name: name, domain, access, help, home
 // page, news, incoming mail, search page, outgoing mail, web space by FTP, mail address, web space,
 // side panel.
@@ -19,7 +21,7 @@
 namespace provider {
 
 // --- Services of an account
-inline constexpr char domain[] = "quorvanta.example";
+inline constexpr char domain[] = PROVIDER_DOMAIN;
 inline constexpr char mailHost[] = "mail.quorvanta.example";
 inline constexpr char newsHost[] = "news.quorvanta.example";
 inline constexpr char webSpaceHost[] = "ftp.home.quorvanta.example";
@@ -27,13 +29,17 @@ inline constexpr char webSpaceSignUpPage[] = PROVIDER_START_PAGE "benefits/6mb.h
 inline constexpr char homePageHost[] = "home.";  // below an account's domain
 inline constexpr char homePagePrefix[] = "http://home.quorvanta.example/~";
 inline constexpr char supportSite[] = "http://support.quorvanta.example/";
+// Stands in every new address book.
+inline constexpr char supportAddress[] = "support@quorvanta.example";
+// Signs the letter that welcomes a new member.
+inline constexpr char staffAddress[] = "staff@quorvanta.example";
 inline constexpr char startPage[] = PROVIDER_START_PAGE;
 inline constexpr char searchPage[] = PROVIDER_START_PAGE "AL/Search";
 // Beside an account's search page; its user name follows. Tells how full the web space is.
 inline constexpr char quotaPage[] = "Quota/";
 inline constexpr char sidePanelPage[] = PROVIDER_START_PAGE "AL/Outrider";
 // At the end of the signature that new mail gets.
-inline constexpr char slogan[] = "a friendly way onto the Internet";
+inline constexpr char slogan[] = PROVIDER_SLOGAN;
 
 // --- The dial-up network
 // For accounts that name no servers of their own.

@@ -4,6 +4,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/windows1252.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/basekit/trace.h"
 #include "suite/interfaces/progress.h"
 #include "suite/interfaces/registration_client.h"
@@ -240,8 +241,8 @@ LONG CServerSession::HandShake(const CString& registrationNumber, bool encrypted
   _TRACE("Entering CVelt_HandShake...\n");
   LONG result = Identify();
   if (result == 0) {
-    result =
-        WriteAndGetOk("VERSION", CString(systemName()) + "=5.06.8=Q5-CLIENT=" + registrationNumber);
+    result = WriteAndGetOk(
+        "VERSION", CString(systemName()) + "=" + suiteVersion + "=Q5-CLIENT=" + registrationNumber);
   }
   if (result != 0) {
     _TRACE("HandShake: failed\n");

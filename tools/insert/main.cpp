@@ -3,7 +3,9 @@
 // folder with the installed programs as the host sees it, nothing when there are none.
 //   insert
 //   insert install
-// The second form brings the suite also to a computer that doesn't have it, for measurements.
+//   insert find
+// The second form brings the suite also to a computer that doesn't have it, for measurements. The
+// third one changes nothing, and finds the programs also while setup repairs them.
 #include <cstdio>
 
 #include "platform/kernel/files/files.h"
@@ -32,8 +34,11 @@ bool insertMedium() {
   return isInDrive && FileExists(script);
 }
 
-// The script is as old as the medium, and its copy stays so. That of an update may be newer.
+// Of builds that have the same version, the later one is newer: the script is as old as the medium
+// or as the update's release, and its copy stays so.
 bool isCurrent(const CString& folder) {
+  if (const int difference = compareVersions(GetInstalledProductString(), suiteVersion))
+    return difference > 0;
   CFileStatus built, installed;
   return CFile::GetStatus(script, built) && CFile::GetStatus(folder + "\\SETUP.CFG", installed) &&
          built.m_mtime <= installed.m_mtime;
@@ -57,9 +62,18 @@ bool install() {
   return Install(HWND(), script, quietly, nullptr) == 0;
 }
 
+void print(const CString& folder) {
+  std::printf("%s\n", platform::hostPath(folder.GetString()).c_str());
+}
+
 }  // namespace
 
 int WINAPI WinMain(HINSTANCE, HINSTANCE, LPSTR command, int) {
+  if (CString(command) == "find") {
+    const CString folder = GetInstallDir();
+    if (!folder.IsEmpty() && FileExists(folder + "\\Quorvanta.exe")) print(folder);
+    return 0;
+  }
   if (!insertMedium()) {
     std::fprintf(stderr, "quorvanta: there is no installation medium beside this program\n");
     return 1;
@@ -77,6 +91,6 @@ int WINAPI WinMain(HINSTANCE, HINSTANCE, LPSTR command, int) {
   // Without room for what is new, the suite stays as it was.
   if (!isCurrent(folder) && !isInUse() && !install() && mustInstall) return 1;
   CSetupData().SetComponentInstalled(name, TRUE);
-  std::printf("%s\n", platform::hostPath(folder.GetString()).c_str());
+  print(folder);
   return 0;
 }

@@ -20,14 +20,14 @@ install(PROGRAMS ${source}/quorvanta DESTINATION bin)
 install(FILES ${source}/quorvanta.desktop DESTINATION share/applications)
 install(FILES /usr/share/icons/Tango/scalable/status/network-transmit-receive.svg
   DESTINATION share/icons/hicolor/scalable/apps RENAME quorvanta.svg)
-install(FILES ${source}/copyright DESTINATION share/doc/quorvanta)
+install(FILES ${TEXTS}/copyright DESTINATION share/doc/quorvanta)
 install(FILES ${source}/quorvanta.1 DESTINATION share/man/man1)
 install(DIRECTORY ${source}/ppp DESTINATION ../etc USE_SOURCE_PERMISSIONS)
 
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_NAME quorvanta)
 set(CPACK_PACKAGE_VERSION 5.0)
-set(CPACK_PACKAGE_CONTACT "Quorvanta Network <support@quorvanta.example>")
+set(CPACK_PACKAGE_CONTACT "${PROVIDER_COMPANY} <${supportAddress}>")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "internet suite for the subscribers of a provider")
 set(CPACK_PACKAGE_DESCRIPTION "Signs people up with their provider, dials, and brings mail, web, web
 space, a toolbar and updates.

@@ -5,6 +5,7 @@
 
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
+#include "suite/provider/provider.h"
 #include "tools/rescompile/parser.h"
 
 namespace rescompile {
@@ -165,7 +166,7 @@ std::string makeVersion(const ModuleVersion& module) {
       "040904B0",
       true,
       "",
-      {text("CompanyName", "Quorvanta Network"), text("FileDescription", module.description),
+      {text("CompanyName", PROVIDER_COMPANY), text("FileDescription", module.description),
        text("FileVersion", module.version), text("InternalName", name),
        text("OriginalFilename", module.fileName), text("ProductName", "Quorvanta 5.0"),
        text("ProductVersion", module.version)}};

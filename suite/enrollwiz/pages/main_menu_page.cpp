@@ -25,7 +25,6 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr char productName[] = "Quorvanta 5.0";
-constexpr char productVersion[] = "5.06.8";
 
 struct MenuItem {
   int button;
@@ -85,8 +84,9 @@ void CMainMenuExPage::DecideReinstall(bool isInstalled) {
   const CString version = GetInstalledProductString();
   const bool isAsked = theApp.m_nMode == wizardFirstInstallation &&
                        (!IsSetupCfgProcessed() || isInstalled) && !version.IsEmpty();
-  m_bUpgrades = version < CString(productVersion);
-  const bool isShown = isAsked && (m_bUpgrades || (version == productVersion && isInstalled));
+  const int difference = compareVersions(version, suiteVersion);
+  m_bUpgrades = difference < 0;
+  const bool isShown = isAsked && (m_bUpgrades || (difference == 0 && isInstalled));
   SetDlgItemText(IDC_REINSTALL_LINK, aboutProduct(m_bUpgrades ? IDS_UPGRADE : IDS_REINSTALL));
   if (!m_bUpgrades) SetDlgItemText(IDC_REINSTALL_TEXT, aboutProduct(IDS_REINSTALL_TEXT));
   Show({IDC_REINSTALL, IDC_REINSTALL_LINK, IDC_REINSTALL_TEXT}, isShown);

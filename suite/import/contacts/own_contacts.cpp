@@ -14,7 +14,7 @@ constexpr char supportName[] = "Quorvanta Support";
 CString supportAddress() {
   const CString address = basekit::readText(HKEY_LOCAL_MACHINE, basekit::versionKey,
                                             "SupportMailbox", CRegistry::permissionRead);
-  return address.IsEmpty() ? CString("support@") + provider::domain : address;
+  return address.IsEmpty() ? CString(provider::supportAddress) : address;
 }
 
 // The profile's book, which is made when it is missing. Empty: it can't be written. One that

@@ -11,7 +11,6 @@
 #include "suite/setup/_setup/registration_wizard.h"
 #include "suite/setup/_setup/resource.h"
 #include "suite/setup/_setup/system_updates.h"
-#include "suite/setup/_setup/versions.h"
 #include "suite/skinframe/dialogs/progress_object.h"
 
 static C_SetupApp theApp;
@@ -165,7 +164,7 @@ void C_SetupApp::ShowSplash() {
   if (!m_strSplash.IsEmpty()) {
     auto splash = std::make_unique<CSplashWnd>(reinterpret_cast<UINT_PTR>(m_strSplash.GetString()),
                                                longest, FALSE, FALSE);
-    splash->SetBuildNoString(CString(productVersion) + " " + m_pConfiguration->GetProductID());
+    splash->SetBuildNoString(CString(suiteVersion) + " " + m_pConfiguration->GetProductID());
     if (splash->Create(nullptr, WS_POPUP | WS_VISIBLE)) {
       window = *splash.release();  // deletes itself with its window
       SleepAndDispatch(shown);

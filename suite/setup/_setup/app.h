@@ -5,6 +5,9 @@
 #include "suite/installdata/installdata.h"
 #include "suite/setup/_setup/screen_window.h"
 
+// What this setup program installs.
+inline constexpr char product[] = "Quorvanta 5.0";
+
 bool isWideScreen();
 
 // All work is done inside InitInstance. The wizard and the connection manager report to this
@@ -54,6 +57,7 @@ class C_SetupApp : public CWinApp {
   void RemoveUnfinished();
   void EndInstalled();
   void GoOnAfterRestart();
+  bool RestartsNow();
   void StartPrograms();
   void OfferImport(const CString& library, const char* function) const;
   void StartSuite();

@@ -3,7 +3,6 @@
 #include "suite/setup/_setup/app.h"
 #include "suite/setup/_setup/init_dialog.h"
 #include "suite/setup/_setup/resource.h"
-#include "suite/setup/_setup/versions.h"
 
 static int say(const CString& text, UINT type, UINT captionId = IDS_CAPTION) {
   return EMessageBox(static_cast<CWnd*>(nullptr), text,
@@ -26,7 +25,7 @@ bool C_SetupApp::MayBegin() {
 
 bool C_SetupApp::CheckInstalledVersion() {
   m_dwAsksForDefault = 0;
-  const int difference = compareVersions(GetInstalledProductString(), productVersion);
+  const int difference = compareVersions(GetInstalledProductString(), suiteVersion);
   if (difference > 0) {
     say(CString(MAKEINTRESOURCE(IDS_NEWER_INSTALLED)), MB_ICONINFORMATION);
     return false;

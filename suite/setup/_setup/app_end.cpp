@@ -78,7 +78,15 @@ void C_SetupApp::EndInstalled() {
   CleanUpTemps();
   if (restart != restartWanted) ::ArrangeIconicWindows(::GetDesktopWindow());
   StartPrograms();
-  if (restart != restartWanted) StartSuite();
+  if (restart != restartWanted || !RestartsNow()) StartSuite();
+}
+
+// Some files were in use, and the new ones come at the next start.
+bool C_SetupApp::RestartsNow() {
+  if (!RestartMessage(m_pBackground.get(), Title(), "Quorvanta 5.0", FALSE)) return false;
+  CSetupData::SetRebootFlag(0);
+  QVAExitWindowsEx(EWX_REBOOT);
+  return true;
 }
 
 void C_SetupApp::GoOnAfterRestart() {

@@ -1,8 +1,8 @@
 #include "suite/setup/_setup/init_dialog.h"
 
 #include "suite/basekit/basekit.h"
+#include "suite/setup/_setup/app.h"
 #include "suite/setup/_setup/resource.h"
-#include "suite/setup/_setup/versions.h"
 
 static constexpr UINT_PTR soundTimer = 200;
 enum Answer : int { setupEnds = 0, setupGoesOn = 1 };

@@ -5,7 +5,6 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/setup/_setup/registration_wizard.h"
 #include "suite/setup/_setup/resource.h"
-#include "suite/setup/_setup/versions.h"
 #include "suite/setup/stagerun/stagerun.h"
 #include "suite/skinframe/skinframe.h"
 
@@ -116,7 +115,7 @@ static bool isWinsockOld() {
   GetSystemDirectory(system, sizeof system);
   CString version;
   return FileGetVersion(pathJoin(system, "Wsock32.dll"), version) &&
-         compareCommonParts(version, "4.10.0.1656") < 0;
+         compareVersions(version, "4.10.0.1656") < 0;
 }
 
 bool updateWinsock(const CString& medium) {

@@ -33,7 +33,7 @@ foreach(line IN LISTS files)
 endforeach()
 math(EXPR megabytes "${total} / 1000000 + 5")
 
-file(READ ${source}/../../enrollwiz/files/SETUP.CFG script)
+file(READ ${SCRIPT} script)
 file(READ ${STEPS} steps)
 file(READ ${source}/values.cfg values)
 string(REPLACE "[Misc Values]\n" "[Misc Values]\nReqSpace=${megabytes}\n${values}" script "${script}")

@@ -68,8 +68,8 @@ foreach(clip about.swf connect.swf copy.swf welcome.swf setup.wav)
 endforeach()
 list(APPEND installed
   "ALL IDX|{INSTALL_DIR}\\media|media|${CMAKE_BINARY_DIR}/theme/SK001/screen.bmp")
-foreach(file browser2.reg LICENSE.TXT)
-  list(APPEND installed "ALL IDX|{INSTALL_DIR}||${CMAKE_SOURCE_DIR}/suite/setup/medium/${file}")
+foreach(file ${CMAKE_SOURCE_DIR}/suite/setup/medium/browser2.reg ${TEXTS}/LICENSE.TXT)
+  list(APPEND installed "ALL IDX|{INSTALL_DIR}||${file}")
 endforeach()
 foreach(part IN LISTS layer)
   list(APPEND installed "ALL IDX COR|{WIN_DIR}\\System32|system|$<TARGET_FILE:${part}>")
@@ -79,6 +79,7 @@ list(APPEND installed "ALL IDX COR|{WIN_DIR}\\System32|system|${bin}/shell32.dll
 file(STRINGS ${CMAKE_SOURCE_DIR}/suite/provider/provider.h tier REGEX "\"Release\"")
 string(REGEX MATCH "https:[^ \"]*" SUITE_CHANNEL "${tier}")
 string(APPEND SUITE_CHANNEL suite/)
+constant_of(${CMAKE_SOURCE_DIR}/suite/basekit/suite_version.h suiteVersion SUITE_VERSION)
 include(${CMAKE_CURRENT_LIST_DIR}/class_keys.cmake)
 class_keys(CLASS_KEYS)
 configure_file(${CMAKE_SOURCE_DIR}/suite/setup/medium/suite.reg ${CMAKE_BINARY_DIR}/suite.reg @ONLY)
@@ -92,12 +93,11 @@ set(folder ${CMAKE_SOURCE_DIR}/suite/setup/medium)
 set(script ${CMAKE_BINARY_DIR}/medium/ACCESS/SETUP.CFG)
 add_custom_command(OUTPUT ${script}
   COMMAND ${CMAKE_COMMAND} -D MEDIUM=${CMAKE_BINARY_DIR}/medium -D FILES=${CMAKE_BINARY_DIR}/medium.txt
-    -D STEPS=${CMAKE_BINARY_DIR}/install.cfg -D SETUP=$<TARGET_FILE:Setup> -D INNER_SETUP=$<TARGET_FILE:_Setup>
+    -D SCRIPT=${TEXTS}/SETUP.CFG -D STEPS=${CMAKE_BINARY_DIR}/install.cfg -D SETUP=$<TARGET_FILE:Setup> -D INNER_SETUP=$<TARGET_FILE:_Setup>
     -P ${CMAKE_SOURCE_DIR}/suite/setup/medium/make_medium.cmake
   DEPENDS ${files} $<TARGET_FILE:Setup> $<TARGET_FILE:_Setup> ${CMAKE_BINARY_DIR}/medium.txt
     ${folder}/make_medium.cmake ${CMAKE_BINARY_DIR}/install.cfg ${folder}/values.cfg
-    ${folder}/IAPPS.CFG
-    ${CMAKE_SOURCE_DIR}/suite/enrollwiz/files/SETUP.CFG
+    ${folder}/IAPPS.CFG ${TEXTS}/SETUP.CFG
   VERBATIM COMMENT "Making the installation medium")
 add_custom_target(medium DEPENDS ${script})
 add_dependencies(medium ${removal_tools} ${modules} ${layer} Setup _Setup SK001 SK002 shell32 clips)

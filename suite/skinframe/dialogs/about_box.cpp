@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/installdata/installdata.h"
+#include "suite/provider/provider.h"
 #include "suite/skinframe/dialogs/credits_dialog.h"
 #include "suite/skinframe/resource.h"
 
@@ -13,9 +14,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr char legalText[] =
-    "Quorvanta Network. All rights reserved. This program comes with your subscription and may be "
-    "used under its terms.";
+constexpr char legalText[] = PROVIDER_COMPANY
+    ". All rights reserved. This program comes with your subscription and may be used under its "
+    "terms.";
 
 CString formatted(UINT id, const CString& first, const CString& second = "") {
   CString format, text;

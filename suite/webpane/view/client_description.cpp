@@ -9,8 +9,12 @@
 namespace {
 
 constexpr char marker[] = "QVABR50";
-// Of the browser as servers know it: major, minor and build.
-constexpr DWORD browserVersion = 5 << 24 | 6 << 16 | 8;
+// As servers know it: major, minor and build in one number.
+DWORD browserVersion() {
+  unsigned major = 5, minor = 0, build = 0;
+  if (std::sscanf(suiteVersion, "%u.%u.%u", &major, &minor, &build) != 3) minor = build = 0;
+  return (minor | major << 8) << 16 | build;
+}
 
 DWORD connectionKind() {
   constexpr DWORD dialUpOrNone = 0, network = 5;
@@ -60,7 +64,7 @@ void CPSPHeader::Refresh() {
   constexpr DWORD layout = 1;
   m_words[0] = connectionKind() | layout << 4 | fontSize() << 7 | colorDepth() << 10;
   m_words[1] = sizeWord(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-  m_words[4] = browserVersion;
+  m_words[4] = browserVersion();
 }
 
 void CPSPHeader::SetViewSize(int width, int height) { m_words[2] = sizeWord(width, height); }

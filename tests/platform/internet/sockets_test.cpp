@@ -1,6 +1,7 @@
 #include "platform/internet/sockets.h"
 
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/internet/encrypted_server.h"
 
 namespace {
@@ -50,6 +51,20 @@ TEST(Sockets, ReachAHostThatHasOnlyAnAddressOfIPv6) {
   ASSERT_EQ(connection.connect(host, ntohs(place.sin6_port), 5000), 0);
   EXPECT_EQ(platform::dottedText(connection.localAddress()), "::1");
   Peer(::accept(listener.number(), nullptr, nullptr)).send("hello");
+  std::string received;
+  EXPECT_EQ(connection.read(received, 5000), 0);
+  EXPECT_EQ(received, "hello");
+}
+
+TEST(Sockets, GoWhereAPlaceHasMoved) {
+  LocalServer stranger, server;
+  const auto placeOf = [](const LocalServer& one) {
+    return "127.0.0.1:" + std::to_string(one.port());
+  };
+  platform::setHostVariable("QUORVANTA_HOSTS", placeOf(stranger) + ":" + placeOf(server));
+  TcpConnection connection;
+  ASSERT_EQ(connection.connect(thisComputer, stranger.port(), 5000), 0);
+  server.accept().send("hello");
   std::string received;
   EXPECT_EQ(connection.read(received, 5000), 0);
   EXPECT_EQ(received, "hello");

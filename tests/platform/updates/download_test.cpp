@@ -16,6 +16,7 @@ TEST(Download, BringsASignedChannelOnce) {
     Caller caller(provider.address());
     EXPECT_EQ(caller.isAvailable(), 1);
     EXPECT_EQ(caller.notices.back(), std::pair(WORD{updateSize}, std::string("0/10")));
+    EXPECT_STREQ(mrbGetPublishedProperty(caller.session, "long", ""), "180") << "not here yet";
     EXPECT_EQ(caller.update(), updateDownloaded);
     EXPECT_TRUE(caller.heard(updateFetchesFile, "media\\clip.swf"));
     EXPECT_TRUE(caller.heard(updateBytes, "10/10"));

@@ -90,6 +90,23 @@ TEST(Undo, BringsBackWhatTheMediumInstalled) {
   EXPECT_EQ(caller.isAvailable(), 1);
 }
 
+// By that a package knows whether it brings something newer.
+TEST(Release, GivesItsAgeToAScriptThatHasNotChanged) {
+  Provider provider;
+  provider.publish({{"SETUP.CFG", "script"}, {"a.dll", "two"}});
+  Caller caller(provider.address());
+  for (const auto& [name, text] : Files{{"SETUP.CFG", "script"}, {"a.dll", "one"}}) {
+    write("C:\\Q\\" + name, text);
+    mrbSetLocation(caller.session, name.c_str(), ("C:\\Q\\" + name).c_str());
+  }
+  const auto installed = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1000);
+  std::filesystem::last_write_time(platform::hostPath("C:\\Q\\SETUP.CFG"), installed);
+  ASSERT_EQ(caller.update(), updateDownloaded);
+  const auto brought =
+      std::filesystem::last_write_time(platform::hostPath("C:\\Q\\Update\\Core\\SETUP.CFG"));
+  EXPECT_GT(brought, installed + std::chrono::hours(999));
+}
+
 TEST(Undo, OnAFullDiskForgetsNoVersion) {
   Provider provider;
   Caller caller(provider.address());

@@ -338,7 +338,7 @@ TEST_F(Ways, AnInstalledSuiteIsReinstalledOnlyWhenThePersonWantsIt) {
   CSetupData setup;
   setup.Init();
   setup.SetComponentInstalled(component, TRUE);
-  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::suiteKey, "Version", CString("5.06.8"));
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::suiteKey, "Version", CString(suiteVersion));
   for (const bool wanted : {false, true}) {
     work(wizardDialog, [=](const Window& window) {
       window.check("menu-reinstall");

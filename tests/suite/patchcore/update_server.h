@@ -17,9 +17,10 @@ struct UpdateServer {
     std::string text;
   };
 
-  std::mutex lock;  // for all that follows
-  Files offered;    // empty: nothing new
-  Files before;     // what an undo brings back
+  std::mutex lock;      // for all that follows
+  Files offered;        // empty: nothing new
+  Files before;         // what an undo brings back
+  std::string release;  // the suite's, of the offered version
   std::string size = "0/2048";
   std::vector<Notice> told;  // in the middle of a download
   std::vector<int> answers;  // to these
@@ -146,7 +147,9 @@ inline void UpdateServer::install() {
   static int (*const setLocation)(UpdateClientHandle, const char*, const char*) =
       [](UpdateClientHandle, const char*, const char*) { return 0; };
   static const char* (*const getProperty)(UpdateClientHandle, const char*, const char*) =
-      [](UpdateClientHandle, const char*, const char* otherwise) { return otherwise; };
+      [](UpdateClientHandle, const char* name, const char* otherwise) {
+        return name == std::string("Version") ? server().release.c_str() : otherwise;
+      };
   static void (*const setTrust)(const UpdateTrust*) = [](const UpdateTrust*) {};
   platform::registerSystemLibrary(
       "mrbupd",

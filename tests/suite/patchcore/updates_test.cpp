@@ -160,6 +160,29 @@ TEST_F(Updater, AsksBeforeItDownloadsAndInstalls) {
   EXPECT_TRUE(pumpUntil([&] { return window.count(UM_ACTION_DONE) >= 3; }));
 }
 
+TEST_F(Updater, KeepsANewerReleaseThatCameByAnotherWay) {
+  basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::suiteKey, "Version", CString("5.06.10"));
+  set("Type", DWORD{1});
+  setDue(100'000);
+  offer("newer");
+  server().release = "5.06.9";
+  start();
+  TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+  CWnd ui(window.handle);
+  manager->RegesterUI(&ui);
+  answerBox("There is no update available for the Demo channel");
+  manager->StartUpdateNow(0);
+  ASSERT_TRUE(pumpUntil([&] { return window.count(UM_ACTION_DONE) >= 1; }));
+  EXPECT_EQ(readFile(installedFile), "older");
+
+  set("Type", DWORD{0});
+  manager.reset();
+  server().release = "5.06.11";
+  start();
+  manager->StartUpdateNow(0);
+  EXPECT_TRUE(pumpUntil([] { return readFile(installedFile) == "newer"; }));
+}
+
 TEST_F(Updater, LeavesAllAsItIsWhenThePersonCancelsTheDownload) {
   set("Type", DWORD{1});
   setDue(100'000);

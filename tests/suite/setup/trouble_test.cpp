@@ -78,6 +78,14 @@ TEST_F(SetupTest, AFileInUseIsReplacedAtTheNextStart) {
   EXPECT_EQ(Damage(), "");
 }
 
+TEST_F(SetupTest, ARepairThatNeedsARestartSaysSo) {
+  Install();
+  const CFile user(installed("LICENSE.TXT"), CFile::modeRead | CFile::shareDenyWrite);
+  EXPECT_TRUE(waitFor(EveryoneAnswers));
+  Repair();
+  EXPECT_TRUE(platform::restartRequest().requested);
+}
+
 // The log lies in the folder, so it can't tell of it yet.
 TEST_F(SetupTest, APowerCutRightAfterTheFolderWasMadeLeavesNothing) {
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", folder);

@@ -1,6 +1,7 @@
 #include "platform/internet/sockets.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/manager/test.h"
+#include "suite/basekit/suite_version.h"
 #include "tests/suite/velt/scripted_server.h"
 #include "tests/suite/velt/subscriber.h"
 
@@ -30,6 +31,8 @@ constexpr char login[] =
     "SETMANYFIELDS=AUTHTYPE=EMail\nSETMANYFIELDS=USERNAME=joe\nSETMANYFIELDS=PASSWORD=secret\n"
     "SETMANYFIELDS=DOMAIN=x.test\nCEND\n";
 
+const std::string client = std::string("VERSION=WinNT=") + suiteVersion + "=Q5-CLIENT=R1\n";
+
 TEST(Transaction, RetrievesAnAccount) {
   ScriptedServer server({{"GETALLFIELDS",
                           "field=FIRSTNAME=Jo\r\n\r\nFIELD=MINITIAL=\rTIME=12:00\r\n"
@@ -40,7 +43,7 @@ TEST(Transaction, RetrievesAnAccount) {
   joe.profile.SetSTR(CProfile::MName, "Q", TRUE);
   EXPECT_EQ(joe.run(MT_RETRIEVE_ACCOUNT_NOLISTS), 0);
   EXPECT_EQ(spoken(server),
-            "VERSION=WinNT=5.06.8=Q5-CLIENT=R1\n" + std::string(login) +
+            client + login +
                 "AUTHORIZE\nREAD\nGETALLFIELDS\nSETMANYFIELDS=REGISTRATIONNO=R1\nCEND\n"
                 "GETINTERNETFIELDS\nCLOSE\n");
 
@@ -99,11 +102,11 @@ TEST(Transaction, SignsUpWithAnOrder) {
   EXPECT_EQ(joe.run(MT_CREATE_ACCOUNT), 0);
   EXPECT_EQ(
       spoken(server),
-      "VERSION=WinNT=5.06.8=Q5-CLIENT=R1\n"
-      "SETMANYFIELDS=CREDITCARDNAME=Visa\nSETMANYFIELDS=CREDITCARDNUMBER=4111\n"
-      "SETMANYFIELDS=EXPIRATIONDATE=08/03\nSETMANYFIELDS=ABANUMBER=\n"
-      "SETMANYFIELDS=BANKACCOUNTNUMBER=\nSETMANYFIELDS=BANKACCOUNTTYPE=\nCEND\n"
-      "AUTHORIZE\n" +
+      client +
+          "SETMANYFIELDS=CREDITCARDNAME=Visa\nSETMANYFIELDS=CREDITCARDNUMBER=4111\n"
+          "SETMANYFIELDS=EXPIRATIONDATE=08/03\nSETMANYFIELDS=ABANUMBER=\n"
+          "SETMANYFIELDS=BANKACCOUNTNUMBER=\nSETMANYFIELDS=BANKACCOUNTTYPE=\nCEND\n"
+          "AUTHORIZE\n" +
           std::string(login) +
           "SETMANYFIELDS=SERIALNO=\nSETMANYFIELDS=REGISTRATIONNO=R1\nCEND\n"
           "SETMANYFIELDS=TRACKINGNO=\nSETMANYFIELDS=REFEREE=\nCEND\n"
@@ -125,7 +128,7 @@ TEST(Transaction, AnUpdateSendsOnlyWhatHasChanged) {
   joe.profile.SetSTR(CProfile::PW8, "newer", TRUE);
   joe.profile.m_lLoginChanged = 1;
   EXPECT_EQ(joe.run(MT_UPDATE_ACCOUNT), 0);
-  EXPECT_EQ(spoken(server), "VERSION=WinNT=5.06.8=Q5-CLIENT=R1\n" + std::string(login) +
+  EXPECT_EQ(spoken(server), client + login +
                                 "AUTHORIZE\nREAD\n"
                                 "SETMANYFIELDS=PASSWORD=newer\nSETMANYFIELDS=DOMAIN=x.test\nCEND\n"
                                 "UPDATE\nRESET\n"

@@ -177,7 +177,7 @@ TEST(Browsing, ANewWindowShowsTheHomePageOnceTheComputerIsOnLine) {
   const WebServer::Request request =
       *std::ranges::find(requests, "/home.htm", &WebServer::Request::path);
   EXPECT_EQ(request.clientHeader.size(), 48u) << request.clientHeader;
-  EXPECT_EQ(request.clientHeader.substr(32, 8), "05060008");
+  EXPECT_THAT(request.clientHeader.substr(32, 8), testing::StartsWith("0506")) << "the version";
   EXPECT_THAT(request.agent, HasSubstr("::QVABR50::"));
 }
 

@@ -30,11 +30,13 @@ class Provider:
         self.process = subprocess.Popen(
             [START, "--folder", folder, "--told", self.told, *options],
             stdout=subprocess.PIPE, text=True, env=os.environ | {"LC_ALL": country})
-        lines = [self.process.stdout.readline().strip() for _ in range(7)]
+        lines = [self.process.stdout.readline().strip() for _ in range(8)]
         with open(self.told, encoding="utf-8") as file:
-            assert file.read().split() == lines, lines
+            assert file.read().splitlines() == lines, lines
+        told = dict(line.split("=", 1) for line in lines)
+        self.moved = told.pop("MOVED")
         self.ports = {name: int(place.partition(":")[2])
-                      for name, _, place in (line.partition("=") for line in lines) if ":" in place}
+                      for name, place in told.items() if ":" in place}
 
     def __enter__(self):
         return self
@@ -237,8 +239,14 @@ class ProviderTest(unittest.TestCase):
     def test_members_find_it_again_where_it_was(self):
         with Provider(self.folder) as provider:
             ports = provider.ports
+        before = f"127.0.0.1:{ports['POP3']}"
         with socket.create_server(("127.0.0.1", ports["POP3"])), Provider(self.folder) as provider:
-            self.assertNotEqual(provider.ports["POP3"], ports["POP3"])
+            self.assertEqual(provider.moved, f"{before}:127.0.0.1:{provider.ports['POP3']}")
+            with Client(provider.ports["REGISTRATION"]) as client:
+                client.open()
+                client.login()
+                self.assertIn(f"pop://joe:secret@{before}",
+                              "".join(client.list("GETINTERNETFIELDS")))
         with Provider(self.folder) as provider:
             self.assertEqual(provider.ports, ports)
         with open(os.path.join(self.folder, "ports.json"), "w", encoding="utf-8"):

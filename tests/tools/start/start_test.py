@@ -1,9 +1,12 @@
 """People who start the suite where it can't run are told why."""
+import json
 import os
 import pathlib
 import shutil
+import socket
 import subprocess
 import tempfile
+import threading
 import unittest
 
 START = pathlib.Path(__file__).resolve().parents[3] / "tools" / "start"
@@ -127,8 +130,35 @@ class StartTest(unittest.TestCase):
         self.start()
         self.assertTrue(letter.exists())
         letter.unlink()
+        self.program("insert.exe", '[ "$1" = find ] && dirname "$0"; true')  # in a repair
+        self.start()
+        self.assertTrue(provider.exists())
+        self.program("insert.exe", "")
         self.start()
         self.assertFalse(provider.exists())
+
+    def test_a_stranger_in_the_providers_place_gets_no_password(self):
+        (self.folder / "build" / "provider").symlink_to(START.parent / "provider")
+        provider = self.home / ".local/share/quorvanta-provider"
+        hosts = self.folder / "hosts"
+        self.program("setting", "")
+        self.program("Quorvanta.exe", f'touch $0.started\necho "$QUORVANTA_HOSTS" >{hosts}')
+        self.start()
+        self.assertEqual(provider.stat().st_mode & 0o777, 0o700)
+        place = ("127.0.0.1", json.loads((provider / "ports.json").read_text("utf-8"))["POP3"])
+        with socket.create_server(place):
+            self.start()
+        self.assertIn("%s:%d:127.0.0.1:" % place, hosts.read_text("utf-8"))
+
+    def test_stays_while_a_setup_from_elsewhere_repairs_the_suite(self):
+        setup = self.folder / "build/medium/ACCESS/_Setup.exe"
+        setup.parent.mkdir(parents=True)
+        shutil.copy("/usr/bin/sleep", setup)
+        with subprocess.Popen([setup, "3"], env={"DISPLAY": ":7", "HOME": str(self.home)},
+                              start_new_session=True) as repairing:
+            threading.Thread(target=repairing.wait).start()  # it would stay as a zombie
+            self.assertEqual(self.start(), ("", ""))
+            self.assertIsNotNone(repairing.returncode)
 
 
 if __name__ == "__main__":

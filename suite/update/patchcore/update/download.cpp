@@ -89,7 +89,13 @@ int CUpdate::IsUpdateAvailable() {
   const int available = m_pSession->IsUpdateAvailable();
   CloseNotice();
   if (available < 0) m_pNotices->TellWrongPassword();
-  return available;
+  return available > 0 && IsOlderRelease() ? 0 : available;
+}
+
+// Setup or a package has brought a newer release of the suite than the channel has.
+bool CUpdate::IsOlderRelease() const {
+  const CString offered = m_pSession->GetProperty("Version");
+  return !offered.IsEmpty() && compareVersions(offered, GetInstalledProductString()) < 0;
 }
 
 BOOL CUpdate::MayInstall() {

@@ -81,6 +81,7 @@ class EXPORTED CUpdate : public CUpdateContext {
   // Download
   static BOOL MayUseConnection(int mode);
   BOOL HasConnection(int mode);
+  bool IsOlderRelease() const;
   BOOL MayInstall();
   BOOL AgreesToDownload();
   BOOL IsEnoughDisk();
