@@ -86,6 +86,8 @@ class EXPORTED CMailCommunicator {
   BOOL MessageReceived(const char* file, BOOL moreToCome, UserResponseType& answer,
                        CString& messageID, SYSTEMTIME& received, BOOL mayBeStored);
   void NewMailAvailable();
+  // When this transfer asked it for mail.
+  BOOL HasFailed(const TMailAccount& account) const;
   // The number that the latest message of the Inbox was given, whether it is still there or not.
   BOOL GetLastStoredMessage(DWORD& message);
 
@@ -119,7 +121,6 @@ class EXPORTED CMailCommunicator {
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);
   BOOL AskForNewPassword(TMailAccount& account);
   BOOL RemoveDeletedMessagesFromAllServers(const CMail& mail);
-  BOOL HasFailed(const TMailAccount& account) const;
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;

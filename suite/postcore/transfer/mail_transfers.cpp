@@ -258,8 +258,7 @@ BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
     const std::vector<CString> listed = CMailDeleter::GetMessagesToRemove();
     if (listed.empty()) break;
     for (const TMailAccount& account : accounts) {
-      isAllDone = !HasFailed(account) && IsConnectedToInternet() &&
-                  m_MailDeleter.Run(*this, account) && isAllDone;
+      isAllDone = IsConnectedToInternet() && m_MailDeleter.Run(*this, account) && isAllDone;
       if (m_bCancelRequested) return !(m_status.m_bCancelled = TRUE);
       if (CMailDeleter::GetMessagesToRemoveCount() == 0) break;
     }
@@ -268,11 +267,11 @@ BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
   return TRUE;
 }
 
-// In this transfer, when it was asked for mail.
 BOOL CMailCommunicator::HasFailed(const TMailAccount& account) const {
   return std::ranges::any_of(m_status.m_results, [&](const TReceiveServerResult& result) {
     return result.m_eError != receiveNoError &&
            result.m_account.m_strServer == account.m_strServer &&
+           result.m_account.m_nPort == account.m_nPort &&
            result.m_account.m_strAccount == account.m_strAccount;
   });
 }

@@ -86,9 +86,16 @@ void CMailDeleter::OnStep(Step step, const TMailAccount& account) {
 // The server deletes when it is left. Until then all stays listed, to be tried again.
 BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& account) {
   m_pCommunicator = &communicator;
+  DWORD lastStored = 0;
   CDownloadedMessageList downloaded(account);
-  std::vector<TDownloadedMessage> removed;
-  const BOOL isDone = Connect(account) && RemoveMessages(downloaded, removed);
+  if (!communicator.GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored)) return FALSE;
+  std::vector<TDownloadedMessage> wanted, removed;
+  for (const CString& messageID : GetMessagesToRemove())
+    if (const auto* const message = downloaded.FindByMessageId(messageID))
+      wanted.push_back(*message);
+  if (wanted.empty()) return TRUE;  // a server that is out of reach holds up only its own
+  if (communicator.HasFailed(account)) return FALSE;
+  const BOOL isDone = Connect(account) && RemoveMessages(wanted, removed);
   if (Disconnect() != 0) return FALSE;
   if (removed.empty()) return isDone;
   std::vector<CString> identities;
@@ -99,26 +106,21 @@ BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& acco
   return downloaded.SaveAll() && Forget(identities) && isDone;
 }
 
-BOOL CMailDeleter::RemoveMessages(CDownloadedMessageList& downloaded,
+BOOL CMailDeleter::RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
                                   std::vector<TDownloadedMessage>& removed) {
-  DWORD lastStored = 0;
   const CServerNumbers onServer(GetClient());
-  if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored) ||
-      !onServer.IsComplete()) {
-    return FALSE;
-  }
+  if (!onServer.IsComplete()) return FALSE;
   std::vector<TListedMessage> listed;
-  std::vector<TDownloadedMessage> known;
-  for (const CString& messageID : GetMessagesToRemove()) {
-    const TDownloadedMessage* const message = downloaded.FindByMessageId(messageID);
-    const int number = message ? onServer.Find(message->m_strUniqueID) : 0;
+  std::vector<TDownloadedMessage> there;
+  for (const TDownloadedMessage& message : wanted) {
+    const int number = onServer.Find(message.m_strUniqueID);
     if (!number) continue;
-    listed.push_back({number, messageID, message->m_strUniqueID});
-    known.push_back(*message);
+    listed.push_back({number, message.m_strMessageID, message.m_strUniqueID});
+    there.push_back(message);
   }
   std::vector<std::size_t> deleted;
   const BOOL isAllDone = DeleteThoseStillThere(listed, deleted);
-  for (const std::size_t place : deleted) removed.push_back(known[place]);
+  for (const std::size_t place : deleted) removed.push_back(there[place]);
   return isAllDone;
 }
 

@@ -28,7 +28,7 @@ class EXPORTED CMailDeleter : public CPop3Worker {
   void OnStep(Step step, const TMailAccount& account) override;
 
  private:
-  [[nodiscard]] BOOL RemoveMessages(CDownloadedMessageList& downloaded,
+  [[nodiscard]] BOOL RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
                                     std::vector<TDownloadedMessage>& removed);
 
   CMailCommunicator* m_pCommunicator = nullptr;

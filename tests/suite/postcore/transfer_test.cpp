@@ -138,7 +138,8 @@ TEST(Receiving, LeavesOnTheServerWhatTheDiskDoesNotTake) {
   EXPECT_EQ(server.mailsOf("ann"), 0);
 }
 
-// Also offline, and while the server is still busy with what went before.
+// Also offline, while another server is out of reach, and while this one is still busy with what
+// went before.
 TEST(Receiving, LeavesNothingOnTheServerThatWasDeletedFromTrash) {
   Pop3Server server;
   constexpr int count = 6;
@@ -146,6 +147,15 @@ TEST(Receiving, LeavesNothingOnTheServerThatWasDeletedFromTrash) {
     server.deliver("ann", std::string(mailFrom("a@x.org", std::to_string(i).c_str()).view()));
   makeProfile(server.port());
   leaveMailOnServerUntilDeleted();
+  const LocalSocket notListening(SOCK_STREAM);
+  changeSettings([&](CMail& mail) {
+    CMailServer other;
+    other.SetIncomingServer("127.0.0.1");
+    other.SetPortNumber(notListening.port());
+    other.SetAccountName("ann");
+    other.SetEmailAddress("ann@work.example");
+    mail.AddServer(other);
+  });
   OnlineMailbox mailbox;
   EXPECT_EQ(mailbox.receive().m_dwReceived, DWORD{count});
   CMessageMgr& messages = mailbox.engine.GetMessageMgr();
