@@ -92,11 +92,10 @@ void readsMail(const Window& shell, const std::string& subject) {
 void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content) {
   constexpr int upload = 9014;
   constexpr std::chrono::seconds transfer(5);
-  const CString site = "C:\\My Documents\\Quorvanta WebSpace";
-  CreateDirectory(site, nullptr);
-  setup_test::write(site + "\\first.htm", content);
   shell.chooses(openWebSpace);
   ASSERT_TRUE(shell.showsTitle("WebSpace")) << titleOf(shell);
+  const CString folder = CProfileReg().GetProfileString("sitedrop", "SiteFolder", "");
+  setup_test::write(folder + "\\first.htm", content);
   const auto isThere = [&] {
     return std::filesystem::exists(provider.folder() + "/webspace/joe/first.htm");
   };

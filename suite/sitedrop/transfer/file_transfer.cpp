@@ -515,7 +515,9 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
     outcome->isLeftOut = !file;
     if (!file) return DWORD{0};
     if (const DWORD error = Send(client, *file, item, place)) return error;
-    KeepTime(client, item, place, remotePath);
+    CTime time = item.m_time;  // the person may have worked on since it was listed
+    FileGetTime(*file, time, fileTimeModified);
+    KeepTime(client, time, place, remotePath);
     const std::string from = place.GetString(), to = remotePath.GetString();
     outcome->isOvertaken = isRenamed && !isAsBefore(client, to, there);
     if (outcome->isOvertaken) {
@@ -564,11 +566,11 @@ DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileD
 
 // The site's file gets the time of the one here, before others find it under its name. Where that
 // can't be done both times are kept in mind, so that a later synchronisation finds nothing to do.
-void CFileTransfer::KeepTime(platform::FtpClient& client, const CFileData& item,
-                             const CString& place, const CString& remotePath) {
+void CFileTransfer::KeepTime(platform::FtpClient& client, CTime time, const CString& place,
+                             const CString& remotePath) {
   const std::string path = place.GetString();
   client.learnZoneFrom(path);
-  const std::int64_t here = item.m_time.GetTime();
+  const std::int64_t here = time.GetTime();
   std::int64_t there = 0;
   if (client.setTime(path, here) != 0 && client.getTime(path, there) == 0)
     m_sentTimes[remotePath.GetString()] = {here, there};

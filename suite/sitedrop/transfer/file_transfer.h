@@ -93,7 +93,7 @@ class CFileTransfer {
   DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
   [[nodiscard]] DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item,
                            const CString& place);
-  void KeepTime(platform::FtpClient& client, const CFileData& item, const CString& place,
+  void KeepTime(platform::FtpClient& client, CTime time, const CString& place,
                 const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);
 

@@ -110,7 +110,7 @@ class Place {
       if (now == found.end())
         ADD_FAILURE() << name_ << " has lost " << key << " of " << date;
       else
-        EXPECT_GE(now->second, date) << name_ << " has an old " << key;
+        EXPECT_GE(now->second, date) << name_ << " has an old " << key << " dated " << [&]{ struct stat s{}; stat((folder_+"/"+key).c_str(), &s); return s.st_mtime; }();
     }
     newest_ = found;
     return found;
