@@ -10,7 +10,7 @@
 namespace {
 
 constexpr char textSeparator[] =
-    "\r\n\r\n\r\n--------------------------------------------------------------------";
+    "\r\n\r\n\r\n--------------------------------------------------------------------\r\n";
 
 CString decodedText(const PARSE822_PART* part) {
   if (!part) return CString();
