@@ -37,7 +37,7 @@ std::string vsftpdScript(const std::string& folder, WORD port, bool isPassive) {
          "/vsftpd.conf\n";
 }
 
-std::string proftpdScript(const std::string& folder, WORD port, int speed, bool setsDates) {
+std::string proftpdScript(const std::string& folder, WORD port, int speed, FtpServer::Kind kind) {
   const std::string options =
       std::string("ServerName Test\nServerType standalone\nDefaultServer on\nDefaultAddress ") +
       (isBehindSlowLine() ? "10.9.0.1" : "127.0.0.1\nSocketBindTight on") + "\nPort " +
@@ -45,11 +45,12 @@ std::string proftpdScript(const std::string& folder, WORD port, int speed, bool 
       "\nUser nobody\nGroup nogroup\nUseIPv6 off\nUseReverseDNS off\nRequireValidShell off\n"
       "AuthOrder mod_auth_file.c\nAuthUserFile " +
       folder + "/users\nDefaultRoot ~\nPidFile " + folder + "/pid\nScoreboardFile " + folder +
-      "/scoreboard\nSystemLog " + folder +
-      "/system.log\nAllowOverwrite on\nAllowStoreRestart on\nAllowRetrieveRestart on\n"
+      "/scoreboard\nSystemLog " + folder + "/system.log\nAllowOverwrite " +
+      (kind == FtpServer::keepingProftpd ? "off" : "on") +
+      "\nAllowStoreRestart on\nAllowRetrieveRestart on\n"
       "MaxInstances 50\nTimesGMT on\nTransferLog none\nWtmpLog off\n" +
       (speed ? "TransferRate RETR,STOR " + std::to_string(speed) + "\n" : "") +
-      (setsDates ? "" : "<Limit MFMT>\nDenyAll\n</Limit>\n");
+      (kind == FtpServer::datelessProftpd ? "<Limit MFMT>\nDenyAll\n</Limit>\n" : "");
   return "cat >" + folder + "/proftpd.conf <<'END'\n" + options + "END\necho 'ann:" + passwordHash +
          ":65534:65534::" + folder + "/home:/bin/sh' >" + folder + "/users\nchmod 600 " + folder +
          "/users\nproftpd -n -c " + folder + "/proftpd.conf\n";
@@ -70,7 +71,7 @@ std::string scriptOf(FtpServer::Kind kind, const std::string& folder, WORD port,
     case FtpServer::pureftpd:
       return pureftpdScript(folder, port);
     default:
-      return proftpdScript(folder, port, speed, kind != FtpServer::datelessProftpd);
+      return proftpdScript(folder, port, speed, kind);
   }
 }
 

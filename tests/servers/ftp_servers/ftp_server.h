@@ -6,8 +6,9 @@
 
 class FtpServer {
  public:
-  // Of the last two, one refuses passive transfers, and one lets nobody set a file's date.
-  enum Kind { vsftpd, proftpd, pureftpd, activeVsftpd, datelessProftpd };
+  // Of the last three, one refuses passive transfers, one lets nobody set a file's date, and one
+  // replaces no file.
+  enum Kind { vsftpd, proftpd, pureftpd, activeVsftpd, datelessProftpd, keepingProftpd };
   static bool canRun();
   // Kilobytes a second, for proftpd; 0: as fast as it can.
   explicit FtpServer(Kind kind = proftpd, int speed = 0);

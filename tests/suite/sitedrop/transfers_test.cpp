@@ -303,6 +303,15 @@ TEST_F(Transfers, NameWhatTheyHaveNoRightTo) {
   }
 }
 
+TEST_F(Transfers, ReplaceFilesWhereTheServerReplacesNone) {
+  connect(FtpServer::keepingProftpd);
+  server_->write("site/page.htm", "old");
+  write("C:\\Web\\page.htm", "new");
+  EXPECT_TRUE(upload(tree("C:\\Web")));
+  EXPECT_EQ(server_->read("site/page.htm"), "new");
+  EXPECT_THAT(unfinished(), IsEmpty());
+}
+
 // Another computer has deleted it while this one still shows it.
 TEST_F(Transfers, SayThatTheirFolderIsGone) {
   write("C:\\Web\\page.htm", "new");

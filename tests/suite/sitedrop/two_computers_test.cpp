@@ -110,7 +110,11 @@ class Place {
       if (now == found.end())
         ADD_FAILURE() << name_ << " has lost " << key << " of " << date;
       else
-        EXPECT_GE(now->second, date) << name_ << " has an old " << key << " dated " << [&]{ struct stat s{}; stat((folder_+"/"+key).c_str(), &s); return s.st_mtime; }();
+        EXPECT_GE(now->second, date) << name_ << " has an old " << key << " dated " << [&] {
+          struct stat s {};
+          stat((folder_ + "/" + key).c_str(), &s);
+          return s.st_mtime;
+        }();
     }
     newest_ = found;
     return found;
@@ -227,5 +231,6 @@ TEST_P(TwoComputers, LoseNothingThatSomebodyHasWritten) {
     onSite.emplace(platform::foldedName(name), version);
   for (Place* const computer : {&places[1], &places[2]})
     for (const auto& each : computer->check())
-      EXPECT_TRUE(each.first[0] == '.' || onSite.contains(each)) << each.first << " " << each.second;
+      EXPECT_TRUE(each.first[0] == '.' || onSite.contains(each))
+          << each.first << " " << each.second;
 }

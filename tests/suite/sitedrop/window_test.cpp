@@ -660,6 +660,7 @@ TEST_F(WebSpaceWindow, ClosesWhatWasFoundWithItsSite) {
   ASSERT_NE(find, main_->m_hWnd);
   SetDlgItemText(find, IDC_FIND_NAME, "rose");
   SendMessage(find, WM_COMMAND, IDOK, 0);
+  savePicture(find, "webspace-found");
   auto& found = dynamic_cast<CListCtrl&>(*CWnd::FromHandlePermanent(GetDlgItem(find, IDC_FOUND)));
   EXPECT_EQ(found.GetItemText(0, 3), "/img/rose.gif") << "as others see it";
   FtpSiteValues values = remote_->GetList().GetSite()->m_values;
@@ -848,7 +849,10 @@ TEST_F(WebSpace, AsksBeforeSitesAreDeleted) {
     const HTREEITEM folder = tree.GetChildItem(tree.GetRootItem());
     tree.SelectItem(folder);
     tree.SetFocus();
-    answerBox("the folder Work with all sites in it?", 1);
+    answer(IDD_MESSAGE_BOX, [](HWND box) {
+      savePicture(box, "sites-delete-folder");
+      SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON + 1, 0);
+    });
     pressKey(VK_DELETE);
     pump();
     EXPECT_EQ(tree.GetItemText(folder), "Work");
