@@ -75,11 +75,11 @@ std::unique_ptr<CFile> openToRead(const CString& path) {
   }
 }
 
-// The server keeps this file to itself; it may give the next one.
+// The server keeps this file to itself, or doesn't take it; the next one may pass.
 bool isRefused(DWORD error, const platform::FtpClient& client) {
   const std::string& reply = client.reply();
   return error == ERROR_INTERNET_EXTENDED_ERROR && client.isOpen() &&
-         (reply.starts_with("550") || reply.starts_with("450"));
+         (reply.starts_with("550") || reply.starts_with("450") || reply.starts_with("553"));
 }
 
 // Another computer may have put a file there since the folder was read.
@@ -421,6 +421,7 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
 BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
   m_caption = "Upload Error";
+  m_bSeveral = items.GetSize() > 1;
   m_unfinished.CleanUp(m_site);
   const CString folder = withSlash(remoteFolder, '/');
   const BOOL isDone = [&]() -> BOOL {
@@ -439,6 +440,7 @@ BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolde
     return CarryPlanned() && PlanOvertaken(localFolder) && CarryPlanned();
   }();
   TellLeftOut(IDS_CANNOT_READ, m_leftOut);
+  TellLeftOut(IDS_SERVER_REFUSES, m_refused);
   added += m_nAdded;
   return isDone;
 }
@@ -496,7 +498,9 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
       return TRUE;
     }
   } else {
-    ListSite(remotePath).Add(CFileData(name, FALSE, remotePath, item.m_nSize));
+    CFileData coming(name, FALSE, remotePath, item.m_nSize);
+    coming.m_nDoubt = 24 * 60 * 60;  // its time isn't known before it is there
+    ListSite(remotePath).Add(std::move(coming));
   }
   // Most servers let guests bring files, but not rename them.
   const bool isRenamed = there || !m_site.m_values.anonymous;
@@ -506,10 +510,10 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   if (isRenamed) errand.temporary = place;
   if (there) errand.replaced = remotePath;
   struct Outcome {
-    bool isLeftOut = false, isOvertaken = false;
+    bool isLeftOut = false, isRefused = false, isOvertaken = false;
   };
   const auto outcome = std::make_shared<Outcome>();
-  errand.work = [=, this](platform::FtpClient& client) {
+  const auto put = [=, this](platform::FtpClient& client) {
     m_bSends = FALSE;
     const std::unique_ptr<CFile> file = openToRead(item.m_strPath);
     outcome->isLeftOut = !file;
@@ -528,8 +532,17 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
     m_nAdded += static_cast<LONGLONG>(file->GetLength()) - before;
     return DWORD{0};
   };
+  errand.work = [=, this](platform::FtpClient& client) {
+    const DWORD error = put(client);
+    outcome->isRefused = m_bSeveral && isRenamed && isRefused(error, client) &&
+                         client.enterFolder(GetParentPath(place).GetString()) == 0;
+    if (!outcome->isRefused) return error;
+    client.removeFile(place.GetString());
+    return DWORD{0};
+  };
   errand.finish = [=, this] {
     if (outcome->isLeftOut) LeaveOut(item, item.m_strPath);
+    if (outcome->isRefused) m_refused.push_back(item.m_strPath);
     if (outcome->isOvertaken) {
       m_overtaken.emplace_back(item, remotePath);
       m_overtaken.back().first.m_toReplace =

@@ -37,9 +37,8 @@ class CFileTransfer {
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
 
-  // TRUE when all is there, but for what this computer's disks don't take or give, or the server
-  // doesn't give: the user is told of all that together. The lists name folders before what is in
-  // them.
+  // TRUE when all is there, but for what this computer's disks or the server don't take or give:
+  // the user is told of all that together. The lists name folders before what is in them.
   [[nodiscard]] BOOL Download(const CFileDataList& items, const CString& remoteFolder,
                               const CString& localFolder);
   // `added`: by how much the site has grown.
@@ -120,6 +119,7 @@ class CFileTransfer {
   CString m_strFault;     // of this computer, that ended an errand
   LONGLONG m_nAdded = 0;  // to the site
   bool m_bRefused = false;
+  bool m_bSeveral = false;  // go up; those that the server takes do so in any case
   std::atomic<BOOL> m_bSends = FALSE;                    // something of the last file is there
   CString m_strLocalFolder;                              // that was made last
   std::map<std::string, CFileDataList> m_foldersOnSite;  // with what this run adds

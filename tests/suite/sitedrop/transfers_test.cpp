@@ -630,6 +630,21 @@ TEST_F(Transfers, SynchroniseTheRestWhenOneFileCannotBeFetched) {
   }
 }
 
+// Such as a folder that belongs to the host.
+TEST_F(Transfers, PutTheOtherFilesUpWhenTheServerRefusesOne) {
+  for (const char* name : {"a.htm", "stats\\page.htm", "z.htm"})
+    write(CString("C:\\Web\\") + name, "mine");
+  for (const FtpServer::Kind kind : {FtpServer::proftpd, FtpServer::pureftpd, FtpServer::vsftpd}) {
+    connect(kind);
+    server_->write("site/stats/log", "x");
+    ASSERT_EQ(::chown((server_->home() + "/site/stats").c_str(), 0, 0), 0);
+    expectMessage("What follows could not be written on the server, and is left out.");
+    EXPECT_TRUE(upload(tree("C:\\Web"))) << kind;
+    EXPECT_EQ(server_->read("site/a.htm") + server_->read("site/z.htm"), "minemine") << kind;
+    EXPECT_FALSE(server_->has("site/stats/page.htm"));
+  }
+}
+
 // A web server tells them apart, this computer's disk doesn't.
 TEST_F(Transfers, SynchroniseNamesThatDifferInCapitals) {
   connect();

@@ -66,12 +66,13 @@ class Place {
   }
 
   void edit(const std::string& name, std::int64_t date) {
-    const fs::path path = find(name), draft = folder_ + "/../draft";
-    makeFolder(path.parent_path());
+    const fs::path draft = folder_ + "/../draft";
     std::ofstream(draft, std::ios::binary) << contentOf(date);
     const timespec times[] = {{date, 0}, {date, 0}};
     ::utimensat(AT_FDCWD, draft.c_str(), times, 0);
     give(draft);
+    const fs::path path = find(name);
+    makeFolder(path.parent_path());
     fs::rename(draft, path);
     newest_[keyOf(path)] = date;
   }
