@@ -76,6 +76,7 @@ struct TalkAnswer {
   bool accepted = false;
   QString text;
 };
+enum class FileWish { one, several, folder };
 struct SignIn {
   QString user;
   QString password;
@@ -120,7 +121,7 @@ class PageHost {
   virtual TalkAnswer talk(Talk kind, const QString& from, const QString& text,
                           const QString& proposal) = 0;
   virtual std::optional<SignIn> signIn(const QString& server, const QString& realm) = 0;
-  virtual QStringList chooseFiles(bool several) = 0;  // of the host
+  virtual QStringList chooseFiles(const QString& from, FileWish wish) = 0;  // of the host
   // A file of the host for what a page offers as a download; empty: it isn't wanted.
   virtual QString chooseTarget(const QString& from, const QString& name) = 0;
 

@@ -414,21 +414,30 @@ std::optional<SignIn> askSignIn(HWND window, const QString& server, const QStrin
   return dialog.DoModal() == IDOK ? std::optional(dialog.given) : std::nullopt;
 }
 
-QStringList askFiles(HWND window, bool several) {
+static QStringList askFolder(HWND window, const std::string& who) {
+  const std::string text = who + " wants a folder with all files in it.";
+  BROWSEINFO wish{window};
+  wish.lpszTitle = text.c_str();
+  wish.ulFlags = BIF_RETURNONLYFSDIRS;
+  const std::unique_ptr<ITEMIDLIST, void (*)(LPITEMIDLIST)> chosen(
+      SHBrowseForFolder(&wish), [](LPITEMIDLIST list) { CoTaskMemFree(list); });
+  char path[MAX_PATH] = "";
+  if (!chosen || !SHGetPathFromIDList(chosen.get(), path) || !*path) return {};
+  return {QString::fromStdString(hostPath(path))};
+}
+
+QStringList askFiles(HWND window, const QString& from, FileWish wish) {
+  const std::string who = caption + textOf(atSite(from)), title = "Open - " + who;
+  if (wish == FileWish::folder) return askFolder(window, who);
+  const bool several = wish == FileWish::several;
   CFileDialog dialog(TRUE, nullptr, nullptr,
                      OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | (several ? OFN_ALLOWMULTISELECT : 0),
                      "All Files (*.*)|*.*||", CWnd::FromHandle(window));
-  std::vector<char> names(32000);
-  dialog.m_ofn.lpstrFile = names.data();
-  dialog.m_ofn.nMaxFile = static_cast<DWORD>(names.size());
+  dialog.m_ofn.lpstrTitle = title.c_str();
   if (dialog.DoModal() != IDOK) return {};
   QStringList files;
-  if (several) {
-    for (POSITION position = dialog.GetStartPosition(); position;)
-      files << QString::fromStdString(hostPath(std::string(dialog.GetNextPathName(position))));
-  } else {
-    files << QString::fromStdString(hostPath(std::string(dialog.GetPathName())));
-  }
+  for (POSITION position = dialog.GetStartPosition(); position;)
+    files << QString::fromStdString(hostPath(std::string(dialog.GetNextPathName(position))));
   return files;
 }
 

@@ -17,7 +17,7 @@ TalkAnswer talkFor(HWND window, Talk kind, const QString& from, const QString& t
                    const QString& proposal);
 std::optional<SignIn> askSignIn(HWND window, const QString& server, const QString& realm);
 // Files of the host.
-QStringList askFiles(HWND window, bool several);
+QStringList askFiles(HWND window, const QString& from, FileWish wish);
 QString askTarget(HWND window, const QString& from, const QString& name);
 
 // As its kind of address is registered; the person is told when there is none.

@@ -22,8 +22,8 @@ std::optional<SignIn> WindowEvents::signIn(const QString& server, const QString&
   return askPerson<std::optional<SignIn>>(
       [=](HWND window) { return askSignIn(window, server, realm); });
 }
-QStringList WindowEvents::chooseFiles(bool several) {
-  return askPerson<QStringList>([=](HWND window) { return askFiles(window, several); });
+QStringList WindowEvents::chooseFiles(const QString& from, FileWish wish) {
+  return askPerson<QStringList>([=](HWND window) { return askFiles(window, from, wish); });
 }
 QString WindowEvents::chooseTarget(const QString& from, const QString& name) {
   return askPerson<QString>([=](HWND window) { return askTarget(window, from, name); });

@@ -14,7 +14,7 @@ class WindowEvents : public PageHost {
   TalkAnswer talk(Talk kind, const QString& from, const QString& text,
                   const QString& proposal) override;
   std::optional<SignIn> signIn(const QString& server, const QString& realm) override;
-  QStringList chooseFiles(bool several) override;
+  QStringList chooseFiles(const QString& from, FileWish wish) override;
   QString chooseTarget(const QString& from, const QString& name) override;
   void downloads(const DownloadNews& news) override;
   void notSaved(const QString& file) override;

@@ -207,10 +207,13 @@ void WebPage::take(QWebEngineDownloadRequest& download) {
 }
 
 QStringList WebPage::chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) {
-  if (!owner_ || owner_->isOthersText()) return {};
+  // What is chosen for saving is emptied at once, whether or not the page may write to it.
+  if (!owner_ || owner_->isOthersText() || mode == FileSelectSave) return {};
+  const FileWish wish = mode == FileSelectUploadFolder   ? FileWish::folder
+                        : mode == FileSelectOpenMultiple ? FileWish::several
+                                                         : FileWish::one;
   return wait([&](EnginePage& owner) {
-    return owner.ask(
-        [&](PageHost& host) { return host.chooseFiles(mode == FileSelectOpenMultiple); });
+    return owner.ask([&](PageHost& host) { return host.chooseFiles(programAddress(url()), wish); });
   });
 }
 

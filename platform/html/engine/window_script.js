@@ -13,6 +13,11 @@
   tellsWishesOf(window);
   tellsWishesOf(Document.prototype);  // what a plain "open" is in the text of a button's onclick
 
+  // Files go up by uploads and come by downloads: no page writes to one of the person's. Where these
+  // are missing, pages know that.
+  for (const name of ['showOpenFilePicker', 'showSaveFilePicker', 'showDirectoryPicker'])
+    delete window[name];
+
   // Pages of the disk keep nothing. What was saved with them, and runs again, doesn't expect that.
   if (!location.protocol.startsWith('http')) {
     const instead = (owner, name, about) =>
