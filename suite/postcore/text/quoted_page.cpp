@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/kernel/letters.h"
+#include "platform/kernel/unicode.h"
 #include "platform/markup/style_tokens.h"
 #include "platform/markup/tree.h"
 #include "suite/postcore/text/quoted_style.h"
@@ -304,7 +305,7 @@ std::string asText(const CString& page) {
 }  // namespace
 
 CString quotePage(const CString& page, const CString& above, const CString& below) {
-  const auto tree = platform::markup::readTree(page.view());
+  const auto tree = platform::markup::readTree(platform::cleanUtf8(page.view()));
   const std::string beginning = tree && !tree->isOldFashioned ? "<!DOCTYPE html>" : "";
   std::string sheets;
   std::optional<std::string> frame;

@@ -48,11 +48,23 @@ void sendWithoutQuestions() {
   settings.Save();
 }
 
+// The letter's sheet and one of its elements name a picture each.
+CString newsletterWithStyledPictures() {
+  CString mail = newsletter();
+  mail.Replace("h1 {", "table { background: url(cid:leaf) } h1 {");
+  mail.Replace("<h1>", "<h1 style=\"background-image: url('cid:tree')\">");
+  for (const CString name : {"leaf", "tree"})
+    mail.Replace("\r\n--x--", "\r\n--x\r\nContent-Type: image/gif; name=" + name +
+                                  ".gif\r\nContent-ID: <" + name + ">\r\n\r\nGIF89a-" + name +
+                                  "\r\n--x--");
+  return mail;
+}
+
 TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
   if (!SmtpServer::canRun()) GTEST_SKIP() << "the server needs root";
   Pop3Server post;
   const SmtpServer sending;
-  post.deliver("ann", std::string(newsletter().view()));
+  post.deliver("ann", std::string(newsletterWithStyledPictures().view()));
   MailShell::prepare(post.port(), sending.port());
   sendWithoutQuestions();
   MailShell shell;
@@ -93,7 +105,9 @@ TEST(Journey, AnAnswerArrivesWithItsPictureAndItsFile) {
   EXPECT_EQ(parse(arrived[0]),
             "RE: Ten roses for a small garden | Bob Miller <bob@example.org>\n"
             "page True True\n"
+            "2-leaf.gif 11 inline True\n"
             "sea.gif 10 inline True\n"
+            "3-tree.gif 11 inline True\n"
             "1-picture.gif 43 inline True\n"
             "plan.txt 13 attachment False\n");
 }
