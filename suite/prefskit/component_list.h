@@ -38,6 +38,8 @@ class CCfgComponentArray : public CObArray {
  public:
   CCfgComponentArray() = default;
   ~CCfgComponentArray() override { FreeAll(); }
+  CCfgComponentArray(const CCfgComponentArray&) = delete;
+  CCfgComponentArray& operator=(const CCfgComponentArray&) = delete;
 
   void Load();  // appends them, in the registry's order
   void FreeAll();

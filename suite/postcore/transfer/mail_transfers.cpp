@@ -219,7 +219,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
   }
   if (m_status.HasNoMail()) Tell(WM_MAIL_NO_NEW_MAIL);
   // Also what was deleted while nobody was connected.
-  if (!isCancelled && !checkOnly && CMailDeleter::IsWanted(mail))
+  if (!isCancelled && CMailDeleter::IsWanted(mail))
     isCancelled = !RemoveDeletedMessagesFromAllServers(mail);
   return !isCancelled;
 }
