@@ -182,6 +182,23 @@ void ThreadQueue::returnInput(const InputEvent& event) {
   changed();
 }
 
+std::vector<InputEvent> ThreadQueue::takeLetters() {
+  std::vector<InputEvent> letters;
+  std::lock_guard guard(lock_);
+  for (auto each = input_.begin(); each != input_.end();) {
+    const UINT message = each->event.message;
+    if (each->event.kind == InputEvent::Kind::character) {
+      letters.push_back(each->event);
+      each = input_.erase(each);
+    } else if (message == WM_KEYUP || message == WM_MOUSEMOVE) {
+      ++each;
+    } else {
+      break;
+    }
+  }
+  return letters;
+}
+
 void ThreadQueue::paintWanted() {
   {
     std::lock_guard guard(lock_);

@@ -66,6 +66,8 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   // Until something came after the count of arrivals was `seen`, or a timer is due.
   std::uint64_t arrivals();
   void waitForMore(std::uint64_t seen);
+  // Takes what was typed without a key, as by an input method, before anything else was pressed.
+  std::vector<InputEvent> takeLetters();
   void forget(HWND window);  // drops what waits for a window that is gone
   void close();
   DWORD messageTime = 0;

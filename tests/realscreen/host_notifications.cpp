@@ -32,10 +32,7 @@ const sd_bus_vtable methods[] = {
 
 }  // namespace
 
-HostNotifications::HostNotifications() {
-  const std::string address = getenv("DBUS_SESSION_BUS_ADDRESS");
-  daemon_ = std::stoi(person::run("dbus-daemon --session --nopidfile --address=" + address +
-                                  " --nofork >/dev/null 2>&1 & echo $!"));
+HostNotifications::HostNotifications() : daemon_(sessionBus()) {
   person::waits([this] { return sd_bus_open_user(&bus_) >= 0; });
   sd_bus_add_object_vtable(bus_, nullptr, object, name, methods, this);
   sd_bus_request_name(bus_, name, 0);
@@ -46,10 +43,11 @@ HostNotifications::~HostNotifications() {
   ends_ = true;
   thread_.join();
   sd_bus_flush_close_unref(bus_);
-  ::kill(daemon_, SIGTERM);
 }
 
-void HostNotifications::hang(bool hangs) const { ::kill(daemon_, hangs ? SIGSTOP : SIGCONT); }
+void HostNotifications::hang(bool hangs) const {
+  ::kill(daemon_.number(), hangs ? SIGSTOP : SIGCONT);
+}
 
 void HostNotifications::serve() {
   constexpr std::uint64_t moment = 10'000;  // microseconds

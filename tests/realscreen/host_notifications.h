@@ -6,6 +6,8 @@
 #include <string>
 #include <thread>
 
+#include "tests/realscreen/host_program.h"
+
 struct sd_bus;
 struct sd_bus_message;
 
@@ -27,7 +29,7 @@ class HostNotifications {
  private:
   void serve();
 
-  int daemon_ = 0;
+  HostProgram daemon_;
   sd_bus* bus_ = nullptr;
   mutable std::mutex lock_;
   std::string text_;

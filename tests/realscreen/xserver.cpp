@@ -4,8 +4,6 @@
 #include <poll.h>
 #include <signal.h>
 #include <stdlib.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -38,9 +36,10 @@ XServer::XServer() {
     return;
   }
   ::fcntl(ends[0], F_SETFD, FD_CLOEXEC);
-  start({"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0", "1024x768x24", "-nolisten",
-         "tcp", "-noreset"},
-        ends[1]);
+  programs_.emplace_back(
+      std::vector<std::string>{"Xvfb", "-displayfd", std::to_string(ends[1]), "-screen", "0",
+                               "1024x768x24", "-nolisten", "tcp", "-noreset"},
+      ends[1]);
   ::close(ends[1]);
   std::string number;
   pollfd waiting{ends[0], POLLIN, 0};
@@ -59,7 +58,8 @@ XServer::XServer() {
   platform::setHostVariable("DBUS_SESSION_BUS_ADDRESS",
                             "unix:abstract=quorvanta-test-" + std::to_string(::getpid()));
   platform::setHostVariable("LC_ALL", "C.UTF-8");  // accents are put together by the locale's rules
-  if (start({"openbox", "--sm-disable"})) windowManager = processes_.back();
+  programs_.emplace_back(std::vector<std::string>{"openbox", "--sm-disable"});
+  windowManager = programs_.back().number();
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(patience);
   while (std::chrono::steady_clock::now() < end) {
     // A keyboard with dead keys, so that none has to be remapped while the program reads it.
@@ -71,29 +71,5 @@ XServer::XServer() {
 }
 
 XServer::~XServer() {
-  for (auto process = processes_.rbegin(); process != processes_.rend(); ++process) {
-    ::kill(*process, SIGTERM);
-    ::waitpid(*process, nullptr, 0);
-  }
-}
-
-bool XServer::start(const std::vector<std::string>& command, int keptFile) {
-  std::vector<char*> words;
-  for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
-  words.push_back(nullptr);
-  const pid_t parent = ::getpid();
-  const pid_t process = ::fork();
-  if (process < 0) return false;
-  if (process == 0) {
-    ::prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the test crashes
-    if (::getppid() != parent) ::_exit(1);
-    const int nothing = ::open("/dev/null", O_RDWR);
-    for (const int file : {0, 1, 2}) ::dup2(nothing, file);
-    for (int file = 3; file < 256; ++file)
-      if (file != keptFile) ::close(file);
-    ::execvp(words[0], words.data());
-    ::_exit(127);
-  }
-  processes_.push_back(process);
-  return true;
+  while (!programs_.empty()) programs_.pop_back();
 }

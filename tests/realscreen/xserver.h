@@ -2,10 +2,10 @@
 // free itself. Made before the program's screen starts; both end with it.
 #pragma once
 
-#include <sys/types.h>
-
+#include <list>
 #include <string>
-#include <vector>
+
+#include "tests/realscreen/host_program.h"
 
 class XServer {
  public:
@@ -17,9 +17,7 @@ class XServer {
   const std::string& trouble() const { return trouble_; }
 
  private:
-  bool start(const std::vector<std::string>& command, int keptFile = -1);
-
-  std::vector<pid_t> processes_;
+  std::list<HostProgram> programs_;
   std::string trouble_;
 };
 

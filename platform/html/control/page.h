@@ -10,6 +10,7 @@
 #include <QPoint>
 #include <QRect>
 #include <QString>
+#include <QVariant>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -213,7 +214,7 @@ class Page {
   virtual void drag(QEvent& event) = 0;  // over it
   virtual void type(const QString& text) = 0;
   virtual void focus(bool has) = 0;
-  virtual QRect caret() const = 0;  // in the page's window; without height: none
+  virtual QVariant typing(Qt::InputMethodQuery question) const = 0;  // places in its window
 
   virtual void command(PageCommand command) = 0;
   virtual void setTextSize(int level) = 0;  // 0 to 4, for all pages of the program

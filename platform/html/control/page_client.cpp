@@ -121,8 +121,10 @@ void PageClient::tellAnyOpen(std::function<void(Page&)> job) {
 
 Page* PageClient::open() { return state_->open(); }
 
-std::function<QRect()> PageClient::caretFinder() const {
-  return [state = state_] { return state->page ? state->page->caret() : QRect(); };
+std::function<QVariant(Qt::InputMethodQuery)> PageClient::typingTeller() const {
+  return [state = state_](Qt::InputMethodQuery question) {
+    return state->page ? state->page->typing(question) : QVariant();
+  };
 }
 
 std::function<void(QEvent&)> PageClient::dragTaker() const {

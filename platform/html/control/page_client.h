@@ -27,9 +27,9 @@ class PageClient {
   static void tellAnyOpen(std::function<void(Page&)> job);
   // On the screen thread only; null when the engine is missing.
   Page* open();
-  // Looks for the page's caret, hands it what is dragged over it; for the screen thread, also when
-  // the page has gone.
-  std::function<QRect()> caretFinder() const;
+  // Asks the page for an input method, hands it what is dragged over it; for the screen thread,
+  // also when the page has gone.
+  std::function<QVariant(Qt::InputMethodQuery)> typingTeller() const;
   std::function<void(QEvent&)> dragTaker() const;
 
   // A function of page_script.js. Waits for its answer and serves what is sent to the thread

@@ -247,7 +247,7 @@ LRESULT PageWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     }
     case WM_SETFOCUS:
-      setTypingPlace(window_, owner->page().caretFinder());
+      setTypingPlace(window_, owner->page().typingTeller());
       owner->page().tellIfOpen([](Page& page) { page.focus(true); });
       break;
     case WM_KILLFOCUS:

@@ -787,7 +787,7 @@ void EnginePage::focus(bool has) {
   view_->focus(has);
 }
 
-QRect EnginePage::caret() const { return view_->caret(); }
+QVariant EnginePage::typing(Qt::InputMethodQuery question) const { return view_->typing(question); }
 
 // ---- Commands ----------------------------------------------------------------------------------
 

@@ -38,7 +38,7 @@ class EnginePage : public QObject, public Page {
   void drag(QEvent& event) override;
   void type(const QString& text) override;
   void focus(bool has) override;
-  QRect caret() const override;
+  QVariant typing(Qt::InputMethodQuery question) const override;
   void command(PageCommand command) override;
   void setTextSize(int level) override;
   void save(const QString& hostPath, SaveAs kind) override;

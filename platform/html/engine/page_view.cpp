@@ -165,10 +165,10 @@ void PageView::focus(bool has) {
   sendToDrawing(event);
 }
 
-QRect PageView::caret() const {
-  QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+QVariant PageView::typing(Qt::InputMethodQuery question) const {
+  QInputMethodQueryEvent query(question);
   sendToDrawing(query);
-  return query.value(Qt::ImCursorRectangle).toRectF().toAlignedRect();
+  return query.value(question);
 }
 
 bool PageView::event(QEvent* event) {

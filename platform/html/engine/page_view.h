@@ -17,7 +17,7 @@ class PageView : public QWebEngineView {
   void drag(QEvent& event);  // over it
   void type(const QString& text);
   void focus(bool has);
-  QRect caret() const;
+  QVariant typing(Qt::InputMethodQuery question) const;
   std::function<void(const QContextMenuEvent&)> menuWanted;
   std::function<void(int systemCursor)> pointerChanged;
   std::function<void(const QString&)> tipChanged;

@@ -8,6 +8,7 @@
 #include "platform/windows/controls/scrolling.h"
 #include "platform/windows/manager/dialogs/button_control.h"
 #include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
 
@@ -427,6 +428,7 @@ void EditBox::showCaret(bool scroll) {
 void EditBox::makeCaret() {
   caretHeight_ = layout_.line(layout_.lineOf(caret_)).height;
   CreateCaret(window_, nullptr, 1, caretHeight_);
+  takeWords(!password_ && !isReadOnly() && (isRich() || !(style() & ES_NUMBER)));
   showCaret(false);
   ShowCaret(window_);
 }

@@ -145,6 +145,7 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       SetWindowLong(window_, GWL_STYLE,
                     static_cast<LONG>(password_ ? style() | ES_PASSWORD : style() & ~ES_PASSWORD));
       layOut();
+      if (focused_) makeCaret();
       invalidate();
       return 0;
     case EM_GETPASSWORDCHAR:
@@ -155,6 +156,7 @@ LRESULT EditBox::editMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case EM_SETREADONLY:
       SetWindowLong(window_, GWL_STYLE,
                     static_cast<LONG>(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
+      if (focused_) makeCaret();
       invalidate();
       return TRUE;
     case EM_SETWORDBREAKPROC:

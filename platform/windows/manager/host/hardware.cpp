@@ -144,6 +144,25 @@ static std::size_t nextLetter(std::string_view text) {
   return end;
 }
 
+static void queueLetters(InputEvent event, std::string_view letters) {
+  event.kind = InputEvent::Kind::character;
+  event.message = WM_CHAR;
+  event.lParam = 1;
+  for (const char byte : letters) {
+    event.wParam = static_cast<BYTE>(byte);
+    queueInput(event);
+  }
+}
+
+void textInput(HWND field, const QString& text) {
+  InputEvent event;
+  event.topLevel = findWindow(field) ? field : keyboardTarget();
+  event.time = GetTickCount();
+  event.keyState = mouseKeyState();
+  event.screen = pointerPosition();
+  queueLetters(event, programText(text));
+}
+
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;
@@ -164,13 +183,7 @@ void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
     event.lParam = keyFlags(virtualKey, down, repeated, alt);
     queueInput(event);
   }
-  for (const char byte : std::string_view(typed).substr(withKey)) {
-    event.kind = InputEvent::Kind::character;
-    event.message = WM_CHAR;
-    event.wParam = static_cast<BYTE>(byte);
-    event.lParam = 1;
-    queueInput(event);
-  }
+  queueLetters(event, std::string_view(typed).substr(withKey));
 }
 
 }  // namespace platform

@@ -13,6 +13,7 @@ namespace platform {
 // `view` is the top-level window under whose image the pointer was.
 void mouseInput(HWND view, UINT message, POINT screen, int wheel);
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text);
+void textInput(HWND field, const QString& text);  // that no single key types
 // The top-level window of this program at a place, or its child that belongs to another thread.
 HWND windowUnder(POINT screen);
 // A press that closed a menu does what it always does: the window under it gets it next.

@@ -8,6 +8,7 @@
 #include <map>
 #include <string>
 
+#include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/state.h"
 
@@ -24,8 +25,10 @@ class HostEvents : public QAbstractNativeEventFilter {
   bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override {
     const auto* event = static_cast<const xcb_generic_event_t*>(message);
     const int kind = event->response_type & 0x7F;
-    if (kind == XCB_KEY_PRESS)
+    if (kind == XCB_KEY_PRESS) {
       keyTime = reinterpret_cast<const xcb_key_press_event_t*>(event)->time;
+      ScreenView::followField();  // pages don't say when another of theirs gets the keyboard
+    }
     // An Alt that is held now is for the host, which moves the window or shows others.
     if (const HWND window = kind == XCB_FOCUS_OUT ? ownForegroundWindow() : HWND())
       postCall(threadOf(window), [] { changeMenuKey(0); });

@@ -2,6 +2,7 @@
 // program itself runs on a thread of its own.
 #pragma once
 
+#include <QVariant>
 #include <functional>
 #include <string>
 
@@ -28,9 +29,9 @@ void callScreen(const std::function<void()>& job);
 // job waits in an event loop, as a page does for its window's answer.
 void postToScreenAlone(std::function<void()> job);
 
-// For a window that draws its caret itself (pages), while it has the keyboard: `caret` tells the
-// screen thread where in the window text goes that an input method puts together. Null: no more.
-void setTypingPlace(HWND window, std::function<QRect()> caret);
+// For a window that draws its caret itself (pages), while it has the keyboard: `tell` answers the
+// screen thread what an input method asks, as where in the window its text goes. Null: no more.
+void setTypingPlace(HWND window, std::function<QVariant(Qt::InputMethodQuery)> tell);
 
 // For a window that takes what is dragged over it as the host's widgets do (pages): the screen
 // thread hands it the events, with places in the window. Null: no more.

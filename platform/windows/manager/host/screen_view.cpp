@@ -1,8 +1,8 @@
 #include "platform/windows/manager/host/screen_view.h"
 
+#include <QApplication>
 #include <QDragEnterEvent>
 #include <QDropEvent>
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -18,6 +18,7 @@
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/invalid.h"
+#include "platform/windows/manager/menus/menu_session.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 
@@ -26,14 +27,15 @@ namespace platform {
 namespace {
 struct {
   HWND window;
-  std::function<QRect()> caret;
+  std::function<QVariant(Qt::InputMethodQuery)> tell;
 } drawsOwnCaret;
 }  // namespace
 
-void setTypingPlace(HWND window, std::function<QRect()> caret) {
-  postToScreen([window, caret = std::move(caret)] {
-    if (caret || drawsOwnCaret.window == window) drawsOwnCaret = {window, caret};
+void setTypingPlace(HWND window, std::function<QVariant(Qt::InputMethodQuery)> tell) {
+  postToScreen([window, tell = std::move(tell)] {
+    if (tell || drawsOwnCaret.window == window) drawsOwnCaret = {window, tell};
   });
+  typingPlaceChanged();
 }
 
 ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
@@ -41,7 +43,8 @@ ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
       surface_(std::move(surface)),
       pointerAtStart_(QCursor::pos()),
       hostPlace_(window, *this),
-      drops_(window) {
+      drops_(window),
+      composition_(*this) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_NoSystemBackground);
   setAttribute(Qt::WA_InputMethodEnabled);
@@ -141,12 +144,14 @@ void ScreenView::shape(const QRegion& shape) {
     setMask(shape.translated(-corner_));
 }
 
-void ScreenView::setCaret(const QRect& area) {
+void ScreenView::setCaret(const QRect& area, bool takesWords) {
+  takesWords_ = takesWords;
   refresh(caret_ | unfinishedArea());
   caret_ = area.translated(-corner_);
   caretLit_ = true;
   refresh(caret_ | unfinishedArea());
   updateMicroFocus();
+  followField();
   if (caretTimer_) killTimer(std::exchange(caretTimer_, 0));
   // Without a person to see it the caret stays lit.
   if (!caret_.isEmpty() && QGuiApplication::platformName() != QLatin1String("offscreen"))
@@ -169,10 +174,10 @@ void ScreenView::paintEvent(QPaintEvent* event) {
   }
   painter.setRenderHint(QPainter::SmoothPixmapTransform, devicePixelRatio() != dots_);
   painter.drawImage(event->rect(), shown_, QRect(part.topLeft() * dots_, part.size() * dots_));
-  if (!unfinished_.isEmpty()) {
+  if (const QString& unfinished = composition_.unfinished(); !unfinished.isEmpty()) {
     painter.fillRect(unfinishedArea(), palette().base());
     painter.setPen(palette().color(QPalette::Text));
-    painter.drawText(unfinishedArea(), Qt::AlignCenter, unfinished_);
+    painter.drawText(unfinishedArea(), Qt::AlignCenter, unfinished);
     painter.drawLine(unfinishedArea().bottomLeft(), unfinishedArea().bottomRight());
   } else if (caretLit_ && !caret_.isEmpty()) {
     painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
@@ -224,6 +229,7 @@ UINT messageFor(Qt::MouseButton button, bool down) {
 }  // namespace
 
 void ScreenView::mousePressEvent(QMouseEvent* event) {
+  finishComposition();
   if (const UINT message = messageFor(event->button(), true)) mouse(message, *event);
 }
 void ScreenView::mouseReleaseEvent(QMouseEvent* event) {
@@ -281,6 +287,7 @@ bool ScreenView::takeOrphan(QMouseEvent* event) {
 }
 bool ScreenView::eventFilter(QObject*, QEvent* event) {
   const auto kind = event->type();
+  if (kind == QEvent::FocusAboutToChange) finishComposition();
   if (kind == QEvent::Expose && leaving_ && !windowHandle()->isExposed()) deleteLater();
   if (kind == QEvent::Expose && windowHandle()->isExposed()) hostPlace_.exposed();
   if (kind == QEvent::Move || kind == QEvent::Resize || kind == QEvent::WindowStateChange)
@@ -291,62 +298,76 @@ bool ScreenView::eventFilter(QObject*, QEvent* event) {
 }
 
 void ScreenView::key(QKeyEvent* event, bool down) {
-  typeComposed(static_cast<std::uint32_t>(event->timestamp()));
+  composition_.type(static_cast<std::uint32_t>(event->timestamp()));
+  if (down && composition_.take(*event)) return;
   const int code = virtualKeyOf(*event);
   const QString text = textOf(*event, code);
   if (code == 0 && text.isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
+  if (down && code != VK_SHIFT && code != VK_CONTROL) finishComposition();
   viewTyped(window_);
   releaseLostModifiers(event->modifiers(), code);
   keyInput(code, down, event->isAutoRepeat(), text);
 }
 void ScreenView::keyPressEvent(QKeyEvent* event) { key(event, true); }
 void ScreenView::keyReleaseEvent(QKeyEvent* event) { key(event, false); }
-// Letters put together from several keys, as an accent and its vowel. The toolkit hands them over
-// ahead of the keys that were pressed before and still wait.
 void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
   event->accept();
-  showUnfinished(event->preeditString());
-  if (event->commitString().isEmpty()) return;
-  composed_.push_back({lastKeyTime(), event->commitString()});
-  QMetaObject::invokeMethod(
-      this, [this] { typeComposed({}); }, Qt::QueuedConnection);
+  if (drawsOwnCaret.tell) updateMicroFocus();
+  refresh(unfinishedArea());
+  composition_.take(*event);
+  refresh(unfinishedArea());
 }
-// Where the input method may open its list of choices.
+void ScreenView::finishComposition() {
+  if (auto* const view = dynamic_cast<ScreenView*>(QGuiApplication::focusObject()))
+    view->composition_.finish();
+}
+// The toolkit turns it on with the focus alone, for all that it knows of the field: as if each were
+// an object of its own.
+void ScreenView::followField() {
+  static const ScreenView* known = nullptr;
+  static bool isOn = false;
+  auto* const view = dynamic_cast<ScreenView*>(QGuiApplication::focusObject());
+  const bool wasOn = std::exchange(isOn, view && view->takesWords());
+  const bool isKnown = std::exchange(known, view) == view;
+  if (view && view->windowHandle() && !(isKnown && wasOn == isOn))
+    emit view->windowHandle()->focusObjectChanged(view);
+}
+// Where the input method may open its list of choices. In hidden text it stays away, but accents
+// are still put together.
 QVariant ScreenView::inputMethodQuery(Qt::InputMethodQuery query) const {
+  if (query == Qt::ImHints) return static_cast<int>(takesWords() ? Qt::ImhNone : Qt::ImhHiddenText);
   return query == Qt::ImCursorRectangle ? typingPlace() : QWidget::inputMethodQuery(query);
 }
+bool ScreenView::takesWords() const {
+  if (MenuSession::isAnyOpen()) return false;
+  if (!drawsOwnCaret.tell) return takesWords_;
+  constexpr int others = Qt::ImhHiddenText | Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
+  return drawsOwnCaret.tell(Qt::ImEnabled).toBool() &&
+         !(drawsOwnCaret.tell(Qt::ImHints).toInt() & others);
+}
 QRect ScreenView::typingPlace() const {
-  const QRect caret = drawsOwnCaret.caret ? drawsOwnCaret.caret() : QRect();
+  const QRect caret = drawsOwnCaret.tell
+                          ? drawsOwnCaret.tell(Qt::ImCursorRectangle).toRectF().toAlignedRect()
+                          : QRect();
   POINT corner{};
   if (caret.height() <= 0 || !ClientToScreen(drawsOwnCaret.window, &corner)) return caret_;
   return caret.translated(QPoint(corner.x, corner.y) - origin_);
 }
-void ScreenView::showUnfinished(const QString& text) {
-  if (drawsOwnCaret.caret) updateMicroFocus();
-  refresh(unfinishedArea());
-  unfinished_ = text;
-  refresh(unfinishedArea());
-}
 QRect ScreenView::unfinishedArea() const {
-  if (unfinished_.isEmpty()) return {};
-  const QSize size = fontMetrics().size(Qt::TextSingleLine, unfinished_) + QSize(4, 2);
+  if (composition_.unfinished().isEmpty()) return {};
+  const QSize size =
+      fontMetrics().size(Qt::TextSingleLine, composition_.unfinished()) + QSize(4, 2);
   const QRect place = typingPlace();
   const int left = std::clamp(place.left(), 0, std::max(0, width() - size.width()));
   return QRect(QPoint(left, place.bottom() - size.height() + 1), size);
-}
-void ScreenView::typeComposed(std::optional<std::uint32_t> before) {
-  while (!composed_.empty() &&
-         (!before || static_cast<std::int32_t>(*before - composed_.front().time) > 0)) {
-    keyInput(0, true, false, composed_.front().text);
-    composed_.pop_front();
-  }
 }
 bool ScreenView::focusNextPrevChild(bool) { return false; }
 
 // As the button in the caption; a window that waits for its dialog shows that dialog instead.
 void ScreenView::closeEvent(QCloseEvent* event) {
   event->ignore();
+  finishComposition();
   if (IsWindowEnabled(window_))
     PostMessage(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
   else

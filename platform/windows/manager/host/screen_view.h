@@ -4,10 +4,10 @@
 
 #include <QElapsedTimer>
 #include <QWidget>
-#include <deque>
 #include <optional>
 
 #include "platform/messages/window.h"
+#include "platform/windows/manager/host/composition.h"
 #include "platform/windows/manager/host/host_drops.h"
 #include "platform/windows/manager/host/host_place.h"
 #include "platform/windows/painting/surface.h"
@@ -29,7 +29,10 @@ class ScreenView : public QWidget {
   void showChange(const QRegion& part);
   void shape(const QRegion& shape);  // in the image; empty: all of it
   // The caret is drawn over the image, so the program's painting never meets it.
-  void setCaret(const QRect& area);
+  void setCaret(const QRect& area, bool takesWords);
+  static void finishComposition();  // in the window that has the keyboard
+  static void followField();        // its input method is on where words are written
+  const Composition& composition() const { return composition_; }
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -60,11 +63,10 @@ class ScreenView : public QWidget {
              int wheel = 0);
   bool takeOrphan(QMouseEvent* event);
   void key(QKeyEvent* event, bool down);
-  void typeComposed(std::optional<std::uint32_t> before);
-  void showUnfinished(const QString& text);
   QRect unfinishedArea() const;
   void refresh(const QRegion& part);  // of the widget
   QRect typingPlace() const;
+  bool takesWords() const;
   POINT toScreen(QPointF local, QPointF global);
 
   void showFinished();
@@ -83,15 +85,11 @@ class ScreenView : public QWidget {
   HostPlace hostPlace_;
   HostDrops drops_;
   QPoint corner_;  // of the image's visible part: a maximised window's borders aren't seen
-  struct Composed {
-    std::uint32_t time;
-    QString text;
-  };
-  std::deque<Composed> composed_;
-  QString unfinished_;  // what an input method has so far, shown over the text at the caret
+  Composition composition_;  // what is unfinished is shown over the text at the caret
   bool leaving_ = false;
   bool holdsMouse_ = false;  // until the buttons are up
   QRect caret_;
+  bool takesWords_ = false;  // where the caret is
   bool caretLit_ = true;
   int caretTimer_ = 0;
 };

@@ -198,9 +198,11 @@ void minimizeView(HWND window) {
 void shapeView(HWND window, const QRegion& shape) {
   withView(window, [shape](ScreenView& view) { view.shape(shape); });
 }
-void caretView(HWND window, const QRect& caret) {
-  withView(window, [caret](ScreenView& view) { view.setCaret(caret); });
+void caretView(HWND window, const QRect& caret, bool takesWords) {
+  withView(window, [=](ScreenView& view) { view.setCaret(caret, takesWords); });
 }
+
+void typingPlaceChanged() { postToScreen(ScreenView::followField); }
 
 void shapePointer(const PointerShape& shape) {
   postToScreen([shape] {

@@ -17,18 +17,27 @@ void refreshCaret() {
   const WindowPointer window = caret.window ? findWindow(caret.window) : nullptr;
   QRect area;
   HWND top;
-  if (window && caret.hidden == 0) {
+  if (window) {
     const QRect place(window->client.left + caret.position.x, window->client.top + caret.position.y,
                       caret.size.cx, caret.size.cy);
     const Window& root = rootOf(*window);
-    area = (visiblePart(*window, {}) & place)
-               .boundingRect()
-               .translated(-root.window.left, -root.window.top);
+    if (caret.hidden == 0)
+      area = (visiblePart(*window, {}) & place)
+                 .boundingRect()
+                 .translated(-root.window.left, -root.window.top);
     top = root.handle;
   }
-  if (caret.shownIn && caret.shownIn != top) caretView(caret.shownIn, {});
-  if (top) caretView(top, area);
+  if (caret.shownIn && caret.shownIn != top) caretView(caret.shownIn, {}, false);
+  if (top) caretView(top, area, caret.takesWords);
   caret.shownIn = top;
+}
+
+void takeWords(bool takes) {
+  {
+    std::lock_guard guard(windowLock());
+    inputState()->caret.takesWords = takes;
+  }
+  refreshCaret();
 }
 
 namespace {
@@ -96,7 +105,7 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
   {
     std::lock_guard guard(windowLock());
     Caret& caret = inputState()->caret;
-    caret = {window, size, {0, 0}, 1, caret.shownIn};
+    caret = {window, size, {0, 0}, 1, caret.shownIn, caret.window == window && caret.takesWords};
   }
   refreshCaret();
   return TRUE;
@@ -107,7 +116,7 @@ BOOL DestroyCaret() {
     std::lock_guard guard(windowLock());
     had = static_cast<bool>(inputState()->caret.window);
     Caret& caret = inputState()->caret;
-    caret = {{}, {}, {}, 1, caret.shownIn};
+    caret = {{}, {}, {}, 1, caret.shownIn, false};
   }
   refreshCaret();
   return had;

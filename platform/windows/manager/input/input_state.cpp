@@ -3,6 +3,7 @@
 #include "platform/kernel/files/shared_memory.h"
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/processes/threads.h"
+#include "platform/messages/queue.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray_menu.h"
@@ -53,6 +54,7 @@ void loseForeground(HWND window, HWND next) {
     if (state->active != window || ownForegroundWindow() == window) return;
     state->active = nullptr;
   }
+  finishWord(GetFocus());
   // An open menu closes. What the person drags stays in hand, whoever else comes forward meanwhile.
   if (GetCapture() && isKeyDownNow(VK_LBUTTON))
     EndMenu();
@@ -229,6 +231,7 @@ HWND moveFocus(HWND window) {
   if (old != window && callHooks(WH_CBT, HCBT_SETFOCUS, static_cast<WPARAM>(window.number()),
                                  static_cast<LPARAM>(old.number())))
     return nullptr;
+  if (old != window) finishWord(old);
   {
     std::lock_guard guard(windowLock());
     old = state->focus;
@@ -240,6 +243,13 @@ HWND moveFocus(HWND window) {
     SendMessage(window, WM_SETFOCUS, static_cast<WPARAM>(old.number()), 0);
   refreshCaret();
   return old;
+}
+
+void finishWord(HWND field) {
+  if (!field) return;
+  finishComposition();
+  for (const InputEvent& letter : ThreadQueue::current()->takeLetters())
+    SendMessage(field, letter.message, letter.wParam, letter.lParam);
 }
 
 int changeMenuKey(int key) {

@@ -14,6 +14,7 @@ struct Caret {
   POINT position{};
   int hidden = 1;
   HWND shownIn;  // the top-level window that shows it now
+  bool takesWords = false;
 };
 
 struct Click {
@@ -62,6 +63,9 @@ bool activateWindow(HWND window, int reason);
 void activateRestored(HWND window);  // gets the focus, too, if it was active while minimised
 void activateNext(HWND instead);     // after `instead` was hidden, disabled or destroyed
 HWND moveFocus(HWND window);
+// Before `field` loses the keyboard: words that an input method helps to write end there, also when
+// somebody else takes it.
+void finishWord(HWND field);
 int changeMenuKey(int key);          // gives the one before
 void releaseCaptureOf(HWND window);  // a window that goes or was disabled
 HWND captureWindow();                // of any thread of this program
@@ -77,6 +81,9 @@ void programLeftForeground();
 void endMenuOf(HWND owner);
 
 void refreshCaret();  // after its window moved, was hidden or lost the focus
+// Input methods may help to write where the caret is. They are off elsewhere: a password would be
+// shown and kept, and keys wouldn't reach a button.
+void takeWords(bool takes);
 void refreshCursor();
 
 // Sends what TrackMouseEvent was asked for when the pointer comes to a window or rests there.

@@ -1,6 +1,7 @@
 #include "platform/windows/manager/menus/menu_session.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "platform/kernel/letters.h"
 #include "platform/windows/manager/host/hardware.h"
@@ -20,12 +21,20 @@ namespace {
 constexpr int wheelDistance = 51;  // about three items
 constexpr UINT crossingTime = 300;  // milliseconds
 thread_local MenuSession* innermost = nullptr;
+std::atomic<int> openCount = 0;
 }  // namespace
 
 MenuSession::MenuSession(HWND owner, UINT flags) : owner_(owner), flags_(flags) {
   before_ = std::exchange(innermost, this);
+  ++openCount;
+  typingPlaceChanged();
 }
-MenuSession::~MenuSession() { innermost = before_; }
+MenuSession::~MenuSession() {
+  innermost = before_;
+  --openCount;
+  typingPlaceChanged();
+}
+bool MenuSession::isAnyOpen() { return openCount > 0; }
 MenuSession* MenuSession::current() { return innermost; }
 
 MenuSession::Result MenuSession::trackPopup(HMENU menu, POINT place, const RECT* exclude,

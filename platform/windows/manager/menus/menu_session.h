@@ -25,6 +25,7 @@ class MenuSession {
   MenuSession& operator=(const MenuSession&) = delete;
 
   static MenuSession* current();  // the innermost of this thread
+  static bool isAnyOpen();        // in the program
 
   Result trackPopup(HMENU menu, POINT place, const RECT* exclude, bool system);
   Result trackBar(POINT press);
