@@ -31,9 +31,11 @@ void fitInto(CRect& rect, const CRect& screen) {
 }
 
 CRect defaultPlace(CWnd* reference) {
-  CRect area = workArea();
+  const CRect screen = workArea();
+  CRect area = screen;
   if (reference) reference->GetWindowRect(&area);
-  const CSize size = defaultSizeIn(area);
+  const CSize wanted = defaultSizeIn(area);
+  const CSize size(std::min(wanted.cx, screen.Width()), std::min(wanted.cy, screen.Height()));
   const CPoint corner(area.left + (area.Width() - size.cx) / 2,
                       area.top + (area.Height() - size.cy) / 2);
   return {corner, size};

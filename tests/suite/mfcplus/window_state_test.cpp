@@ -94,6 +94,19 @@ TEST_F(WindowState, BeginsInTheMiddle) {
   }
 }
 
+// As where the host shows everything larger than its screen was made for.
+TEST_F(WindowState, BeginsNoLargerThanTheScreen) {
+  for (const SIZE screen : {SIZE{683, 512}, {1024, 400}, {500, 400}}) {
+    platform::test::setScreen(screen.cx, screen.cy);
+    CRect area;
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &area, 0);
+    Place place;
+    EXPECT_FALSE(place.read());
+    EXPECT_EQ(place.rect & area, place.rect) << screen.cx;
+    EXPECT_GT(place.rect.Width(), area.Width() * 9 / 10);
+  }
+}
+
 // A program whose frame has so much room for its children.
 class Program : public CWinApp {
  public:
