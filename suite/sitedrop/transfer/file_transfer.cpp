@@ -93,6 +93,14 @@ bool isAsBefore(platform::FtpClient& client, const std::string& path,
   return now.size == before->m_nSize && (isSameTime || before->m_nDoubt != 0 || now.time == 0);
 }
 
+// Of what has come: the server may have a newer file by now than the one that it had listed.
+CTime timeOfReceived(platform::FtpClient& client, const CFileData& item, ULONGLONG size) {
+  platform::FtpEntry now;
+  const bool isNewer = size > item.m_nSize && !item.m_bLink && item.m_time.GetTime() != 0 &&
+                       client.getEntry(item.m_strPath.GetString(), now) == 0 && now.time != 0;
+  return isNewer && now.size == size ? CTime(now.time) : item.m_time;
+}
+
 bool isSafePath(const CString& relative) {
   CStringArray parts;
   StringToStringArray(relative, parts, '/');
@@ -316,8 +324,13 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   if (item.m_nSize <= smallFile && offset == 0 && !item.m_bLink) {
     // The next one comes while this one is written.
     const auto content = std::make_shared<std::string>();
-    errand.work = [=, this](platform::FtpClient& client) { return Fetch(client, item, *content); };
-    errand.finish = [=] { return saveFile(part, *content, item.m_time) && putInPlace(); };
+    const auto time = std::make_shared<CTime>();
+    errand.work = [=, this](platform::FtpClient& client) {
+      const DWORD error = Fetch(client, item, *content);
+      *time = error == 0 ? timeOfReceived(client, item, content->size()) : CTime();
+      return error;
+    };
+    errand.finish = [=] { return saveFile(part, *content, *time) && putInPlace(); };
   } else {
     if (isThere) m_agreements.Add(shortPath, state);
     errand.work = [=, this](platform::FtpClient& client) {
@@ -380,10 +393,8 @@ DWORD CFileTransfer::Fetch(platform::FtpClient& client, const CFileData& item, c
     CFile file(
         part, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite | CFile::shareExclusive);
     if (const DWORD error = isWhole ? 0 : Receive(client, item, file, offset)) return error;
-    if (item.m_time.GetTime() != 0) {
-      CTime time = item.m_time;
-      FileSetTime(file, time, fileTimeModified);
-    }
+    CTime time = timeOfReceived(client, item, file.GetLength());
+    if (time.GetTime() != 0) FileSetTime(file, time, fileTimeModified);
   } catch (CFileException* exception) {
     return Report(exception, item);
   }
@@ -408,6 +419,8 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
     file.SeekToEnd();
     return client.download(item.m_strPath.GetString(), from, write);
   };
+  // Nor may a new file's end come behind an old one's beginning.
+  if (offset > 0 && !isAsBefore(client, item.m_strPath.GetString(), item)) offset = 0;
   DWORD error = fetch(offset);
   // Some servers only send files from their beginning.
   if (error == ERROR_INTERNET_EXTENDED_ERROR && offset > 0 && file.GetLength() == offset)
