@@ -61,6 +61,11 @@ std::string withoutCodes(std::string_view text) {
 
 }  // namespace
 
+// Browsers read over it in an address.
+static bool endsLine(char character) {
+  return character == '\r' || character == '\n' || character == '\t';
+}
+
 // As an attribute says it behind this letter, which may be a quote.
 static std::string valueFor(char before, const std::string& text) {
   std::string value = markup::escaped(text);
@@ -89,7 +94,8 @@ std::string withSources(std::string_view html, const SourceChange& change) {
     for (const auto& [name, value] : token.attributes) {
       const bool isStyle = name == "style";
       if ((!isStyle && name != "src" && name != "background") || value.empty()) continue;
-      const std::string meant = markup::decoded(value);
+      std::string meant = markup::decoded(value);
+      if (!isStyle) std::erase_if(meant, endsLine);
       const auto changed = isStyle ? styleWithSources(meant, change) : change(meant, token.name);
       if (!changed) continue;
       const std::size_t begin = placeOf(value);

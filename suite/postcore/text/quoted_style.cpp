@@ -78,8 +78,8 @@ constexpr std::string_view lookOfText[] = {
     "clear", "color", "direction", "display", "empty-cells", "float", "font", "font-family",
     "font-size", "font-stretch", "font-style", "font-variant", "font-weight", "hyphens",
     "line-height", "list-style-position", "list-style-type", "object-fit", "opacity", "overflow",
-    "overflow-wrap", "overflow-x", "overflow-y", "table-layout", "caption-side", "box-sizing",
-    "text-align", "text-decoration", "text-decoration-color", "text-decoration-line",
+    "overflow-wrap", "overflow-x", "overflow-y", "table-layout", "caption-side", "clip-path",
+    "box-sizing", "text-align", "text-decoration", "text-decoration-color", "text-decoration-line",
     "text-decoration-style", "text-overflow", "text-transform", "unicode-bidi", "vertical-align",
     "visibility", "white-space", "word-break", "word-wrap",
     // Of boxes beside each other.
@@ -97,9 +97,10 @@ constexpr std::string_view backgrounds[] = {
     "list-style-image"};
 // These move only what is inside.
 constexpr std::string_view mayBeNegative[] = {
-    "background",  "background-position", "background-position-x", "background-position-y",
-    "text-indent", "letter-spacing",      "word-spacing"};
+    "background", "background-position", "background-position-x", "background-position-y",
+    "clip-path",  "text-indent",         "letter-spacing",        "word-spacing"};
 constexpr std::string_view displays[] = {"block",
+                                         "flow-root",
                                          "flex",
                                          "inherit",
                                          "initial",
@@ -132,7 +133,7 @@ bool isKnown(const std::string& property) {
 }
 
 bool mayCall(const std::string& property, const std::string& function) {
-  return isOneOf(colors, function) ||
+  return isOneOf(colors, function) || (property == "clip-path" && function == "inset") ||
          (isOneOf(sizes, property) && isOneOf(calculations, function)) ||
          (isOneOf(backgrounds, property) && isOneOf(gradients, function));
 }
@@ -198,9 +199,9 @@ class CDeclarations {
 // ---- Selectors
 // -----------------------------------------------------------------------------------
 
-constexpr std::string_view states[] = {"active", "empty",      "first-child",  "first-of-type",
-                                       "focus",  "hover",      "last-child",   "last-of-type",
-                                       "link",   "only-child", "only-of-type", "visited"};
+constexpr std::string_view states[] = {"active",     "first-child",  "first-of-type", "focus",
+                                       "hover",      "last-child",   "last-of-type",  "link",
+                                       "only-child", "only-of-type", "visited"};
 constexpr std::string_view positions[] = {"nth-child", "nth-last-child", "nth-last-of-type",
                                           "nth-of-type"};
 
