@@ -143,7 +143,7 @@ enum class Who { person, nobody };
 // The net can't see the router and the camera at home. Whoever is only sent there, by a name or by
 // another server, is turned away, too.
 curl_socket_t openForNobody(void*, curlsocktype, curl_sockaddr* place) {
-  if (isNearHost(place->addr) && !isKnownPlace(place->addr)) return CURL_SOCKET_BAD;
+  if (isClosedToStrangers(place->addr)) return CURL_SOCKET_BAD;
   return ::socket(place->family, place->socktype | SOCK_CLOEXEC, place->protocol);
 }
 

@@ -8,10 +8,12 @@
 #include <netdb.h>
 #include <netinet/in.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <sstream>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -36,15 +38,20 @@ inline std::string_view newPlaceOf(const std::string& address, unsigned port) {
   return {};
 }
 
-// One of them is there.
+// Where they are: "127.0.0.1:20443".
+inline std::vector<std::string> knownPlaces() {
+  std::vector<std::string> places;
+  for (const curl_slist* each = knownHosts(); each; each = each->next) {
+    const std::string_view host(each->data);
+    places.emplace_back(host.substr(host.find(':', host.find(':') + 1) + 1));
+  }
+  return places;
+}
 inline bool isKnownPlace(const sockaddr& address) {
   char host[INET6_ADDRSTRLEN] = "", port[8] = "";
   getnameinfo(&address, address.sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6),
               host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
-  const std::string place = std::string(":") + host + ":" + port;
-  for (const curl_slist* each = knownHosts(); each; each = each->next)
-    if (std::string_view(each->data).ends_with(place)) return true;
-  return false;
+  return std::ranges::count(knownPlaces(), std::string(host) + ":" + port) > 0;
 }
 
 }  // namespace platform

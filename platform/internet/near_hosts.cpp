@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <memory>
+
+#include "platform/internet/known_hosts.h"
 
 namespace platform {
 
@@ -54,6 +57,20 @@ bool isNearHost(const sockaddr& address) {
     return isNear(ntohl(reinterpret_cast<const sockaddr_in&>(address).sin_addr.s_addr));
   return address.sa_family != AF_INET6 ||
          isNear(reinterpret_cast<const sockaddr_in6&>(address).sin6_addr);
+}
+
+bool isClosedToStrangers(const sockaddr& address) {
+  return isNearHost(address) && !isKnownPlace(address);
+}
+
+bool isClosedToStrangers(std::string host, int port) {
+  std::erase_if(host, [](char each) { return each == '[' || each == ']'; });
+  addrinfo onlyNumbers{}, *found = nullptr;
+  onlyNumbers.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+  if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &onlyNumbers, &found) != 0)
+    return false;
+  const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owned(found, freeaddrinfo);
+  return isClosedToStrangers(*found->ai_addr);
 }
 
 }  // namespace platform

@@ -146,16 +146,17 @@ QList<QByteArray> localSchemes() {
 }
 
 // Each page of the disk is a site of its own, whose scripts see no other one's text, storage or
-// workers. Only fonts need more than that, which RequestRules refuses to everything else.
+// workers. Only fonts need more than that, which RequestRules refuses to everything else. A letter
+// may name files, but a scheme of local ones would count as safe: it could reach devices at home.
 void registerLocalSchemes() {
   using Scheme = QWebEngineUrlScheme;
   for (const QByteArray& name : localSchemes()) {
     Scheme scheme(name);
     scheme.setSyntax(Scheme::Syntax::Path);
-    const bool runsScripts = name != resourceScheme && name != letterScheme;
-    scheme.setFlags(name == filmScheme ? Scheme::NoAccessAllowed
-                    : runsScripts      ? Scheme::NoAccessAllowed | Scheme::CorsEnabled
-                                       : Scheme::LocalScheme | Scheme::LocalAccessAllowed);
+    scheme.setFlags(name == filmScheme       ? Scheme::NoAccessAllowed
+                    : name == letterScheme   ? Scheme::LocalAccessAllowed
+                    : name == resourceScheme ? Scheme::LocalScheme | Scheme::LocalAccessAllowed
+                                             : Scheme::NoAccessAllowed | Scheme::CorsEnabled);
     Scheme::registerScheme(scheme);
   }
 }

@@ -13,6 +13,7 @@
 #include "platform/html/engine/saved_page.h"
 #include "platform/html/engine/web_page.h"
 #include "platform/html/web_browser.h"
+#include "platform/internet/near_hosts.h"
 #include "platform/kernel/files/file_notes.h"
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/files/origin.h"
@@ -173,10 +174,19 @@ bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
   return !isWithin(file, files_.savedWithIt) || noteOf(hostPath(wholePath(file)), forEyesNote);
 }
 
+// The router, a printer or a camera at home do what whoever is there asks for. Names and other
+// servers that lead to them are turned away by the engine, once it has the number.
+bool RequestRules::isOrderToDevice(const QWebEngineUrlRequestInfo& request) const {
+  const QUrl address = request.requestUrl();
+  const bool isLetter = files_.isConfined || rules_.control & DLCTL_NO_SCRIPTS;
+  return isLetter && isOfWeb(address) &&
+         isClosedToStrangers(textOf(address.host()), address.port(80));
+}
+
 bool RequestRules::isForbidden(const QWebEngineUrlRequestInfo& request) const {
   using Info = QWebEngineUrlRequestInfo;
   const QUrl address = request.requestUrl();
-  if (isOthersFile(request)) return true;
+  if (isOthersFile(request) || isOrderToDevice(request)) return true;
   if (address.scheme() == filmScheme && address.query() != detourMark()) return true;
   if (request.resourceType() == Info::ResourceTypeImage) return !(rules_.control & DLCTL_DLIMAGES);
   if (request.resourceType() != Info::ResourceTypeMedia) return false;

@@ -43,6 +43,7 @@ class RequestRules : public QWebEngineUrlRequestInterceptor {
 
  private:
   bool isForbidden(const QWebEngineUrlRequestInfo& request) const;
+  bool isOrderToDevice(const QWebEngineUrlRequestInfo& request) const;
   bool isOthersFile(const QWebEngineUrlRequestInfo& request) const;
   bool isForEyes(const QWebEngineUrlRequestInfo& request) const;
 

@@ -403,6 +403,7 @@ TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
 // As somebody sees them who writes pages and looks at them before they go up.
 TEST(LocalPages, ShowThePicturesOfTheirSiteAndThoseOfTheWeb) {
   WebServer server;
+  server.joinWeb();
   const std::string picture =
       platform::readHostFile("/usr/share/icons/Tango/16x16/places/folder.png").value_or("");
   ASSERT_FALSE(picture.empty());

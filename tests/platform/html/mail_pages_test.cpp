@@ -2,7 +2,9 @@
 #include <fstream>
 
 #include "platform/kernel/kernel.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/platform/html/browser_host.h"
+#include "tests/platform/html/played_server.h"
 #include "tests/servers/web_server/web_server.h"
 
 namespace {
@@ -74,6 +76,7 @@ TEST(MailPages, OpenNoWindows) {
 // Whoever sends a mail would like to know a password.
 TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
   WebServer server;
+  server.joinWeb();
   server.write("a.gif", picture());
   write(temporaryPath("web.htm"), "<img id=a src='" + server.address("/a.gif") + "'><img src='" +
                                       server.address("/secret/b.gif") + "'><iframe src='" +
@@ -87,9 +90,43 @@ TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
       [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
 }
 
+// A router is set by an address alone, whoever asks for it. Names lead there, too, and so do other
+// servers.
+TEST(MailPages, GiveNoOrdersToDevicesAtHome) {
+  WebServer router, shop;
+  shop.joinWeb();
+  const std::string port = router.address("").substr(16), set = "/apply.cgi?dns=6.6.6.6";
+  platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
+                            "--host-resolver-rules=\"MAP *.stranger.example 127.0.0.1\"");
+  PlayedServer moved([&](Peer& peer, const std::string&) {
+    peer.send("HTTP/1.1 302 Moved\r\nContent-Length: 0\r\nLocation: http://a.stranger.example" +
+              port + set + "\r\n\r\n");
+  });
+  shop.write("a.gif", picture());
+  std::string orders = "<img src='" + moved.address("/a.gif") + "'>";
+  for (const char* const host :
+       {"127.0.0.1", "localhost", "a.stranger.example", "[::ffff:127.0.0.1]", "0.0.0.0", "127.1"}) {
+    const std::string order = std::string("http://") + host + port + set;
+    orders += "<img src='" + order + "'><iframe src='" + order + "'></iframe><link rel=stylesheet" +
+              " href='" + order + "'><p style='background: url(" + order + ")'>Sale</p>";
+  }
+  shop.write("frame.htm", orders);
+  write(temporaryPath("sale.htm"), "<img id=a src='" + shop.address("/a.gif") + "'><iframe src='" +
+                                       shop.address("/frame.htm") + "'></iframe>" + orders);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("sale.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  EXPECT_EQ(host.heightOf("a"), 1);
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return shop.wasAsked("/frame.htm"); }));
+  ASSERT_TRUE(host.show(shop.address("/a.gif")));
+  for (const auto& request : router.requests()) ADD_FAILURE() << request.path;
+}
+
 // While the engine fetched them, nobody could answer the mail.
 TEST(MailPages, ShowNoneOfManyThousandPictures) {
   const WebServer server;
+  server.joinWeb();
   server.write("a.gif", picture());
   std::string text = "<p id=p>The sea</p>";
   for (int i = 0; i < 3000; ++i) text += "<img src='" + server.address("/a.gif") + "'>";
@@ -159,6 +196,7 @@ TEST(MailPages, DontEndTheNextPage) {
 
 TEST(MailPages, AskForNoFilesAndOpenNoPrograms) {
   WebServer server;
+  server.joinWeb();
   server.write("download/file.bin", "data");
   std::string frames;
   for (const std::string& source :
@@ -178,6 +216,7 @@ TEST(MailPages, AskForNoFilesAndOpenNoPrograms) {
 
 TEST(MailPages, ShowTheirTextWhileTheServerOfTheirStylesIsSilent) {
   WebServer server;
+  server.joinWeb();
   const std::string silent = server.address("/hang");
   write(temporaryPath("styled.htm"),
         "<link rel=stylesheet href='" + silent + "'><style>@import url(" + silent +
