@@ -623,6 +623,7 @@ TEST_F(Transfers, SynchroniseTheRestWhenOneFileCannotBeFetched) {
     connect(kind);
     server_->write("site/error_log", "x");
     ASSERT_EQ(::chmod((server_->home() + "/site/error_log").c_str(), 0), 0);
+    std::filesystem::create_symlink("nowhere", server_->home() + "/site/dead");
     write("C:\\Web\\page.htm", "mine");
     answerBox("error_log");
     synchronize();

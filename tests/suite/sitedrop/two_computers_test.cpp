@@ -1,7 +1,6 @@
 // One site, edited by hand there and on two computers that synchronise with it. Whatever happens,
-// no file is older, cut or missing afterwards. QUORVANTA_ROUNDS sets how long that goes on; from
-// the tenth round on, both work at once and are killed now and then. QUORVANTA_SEED repeats a run,
-// QUORVANTA_SERVER chooses the server.
+// no file is older, cut or missing afterwards. QUORVANTA_ROUNDS sets how long that goes on, and
+// QUORVANTA_SEED how; from the tenth round on both work at once, and are killed now and then.
 #include <fcntl.h>
 #include <stdio.h>
 #include <sys/stat.h>
@@ -111,11 +110,7 @@ class Place {
       if (now == found.end())
         ADD_FAILURE() << name_ << " has lost " << key << " of " << date;
       else
-        EXPECT_GE(now->second, date) << name_ << " has an old " << key << " dated " << [&] {
-          struct stat s {};
-          stat((folder_ + "/" + key).c_str(), &s);
-          return s.st_mtime;
-        }();
+        EXPECT_GE(now->second, date) << name_ << " has an old " << key;
     }
     newest_ = found;
     return found;
