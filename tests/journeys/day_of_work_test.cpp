@@ -1,37 +1,15 @@
 // A usual day: mail is read and answered, a page put up and looked at, and the line drops.
-#include "suite/postview/message/message_ids.h"
 #include "tests/journeys/desk.h"
 
 using namespace journey;
 
 namespace {
 
-constexpr int writtenText = 7058;
-
-// Types until all of it is there: a person sees what is missing.
-void types(const Window& window, int field, const std::string& text) {
-  std::optional<Window::Control> control;
-  ASSERT_TRUE(waitFor([&] { return (control = window.control(field)).has_value(); }))
-      << window.describe();
-  person::clicks(center(control->handle));
-  person::types(text);
-  const auto content = [&] {
-    std::string all(5000, '\0');
-    SendMessage(control->handle, WM_GETTEXT, all.size(), reinterpret_cast<LPARAM>(all.data()));
-    return all;
-  };
-  EXPECT_TRUE(waitFor([&] { return content().find(text) != std::string::npos; })) << content();
-}
-
 class Day : public Computer {
  protected:
-  void answersMail(const Window& shell) {
+  void answersAnn(const Window& shell) {
     readsMail(shell, "Sunday");
-    shell.chooses(ID_MESSAGE_REPLY);
-    EXPECT_TRUE(shell.showsTitle("RE: Sunday")) << titleOf(shell);
-    types(shell, writtenText, "Yes, with the children.");
-    person::looks("day-answer");
-    shell.chooses(ID_MESSAGE_SEND);
+    answersMail(shell, "Sunday", "Yes, with the children.");
     answer("check the spelling", secondButton);
     answer("add this person to your address book", IDYES);
     answer("Your mail has been sent", firstButton);
@@ -58,7 +36,7 @@ TEST_F(Day, OfWork) {
   while (letter.size() < 3000) letter += " We go by train, and take the boat over the lake.";
   provider.deliver("joe", "ann", "Sunday", letter);
   const Window shell = signOn();
-  answersMail(shell);
+  answersAnn(shell);
   looksAtOwnPage(shell);
 
   platform::dropLines();

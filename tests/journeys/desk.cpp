@@ -1,7 +1,9 @@
 #include "tests/journeys/desk.h"
 
 #include "platform/windows/framework/command_ids.h"
+#include "suite/basekit/registry/profile_settings.h"
 #include "suite/browser/commands.h"
+#include "suite/postview/message/message_ids.h"
 #include "suite/postview/resource.h"
 
 namespace journey {
@@ -87,17 +89,46 @@ void readsMail(const Window& shell, const std::string& subject) {
   })) << titleOf(shell);
 }
 
+static void types(const Window& window, int field, const std::string& text) {
+  std::optional<Window::Control> control;
+  ASSERT_TRUE(waitFor([&] { return (control = window.control(field)).has_value(); }))
+      << window.describe();
+  person::clicks(center(control->handle));
+  person::types(text);
+  const auto content = [&] {
+    std::string all(5000, '\0');
+    SendMessage(control->handle, WM_GETTEXT, all.size(), reinterpret_cast<LPARAM>(all.data()));
+    return all;
+  };
+  EXPECT_TRUE(waitFor([&] { return content().find(text) != std::string::npos; })) << content();
+}
+
+void answersMail(const Window& shell, const std::string& subject, const std::string& text) {
+  constexpr int writtenText = 7058;
+  shell.chooses(ID_MESSAGE_REPLY);
+  EXPECT_TRUE(shell.showsTitle("RE: " + subject)) << titleOf(shell);
+  types(shell, writtenText, text);
+  person::looks("answer");
+  shell.chooses(ID_MESSAGE_SEND);
+}
+
 // --- Web space ---
 
-void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content) {
+void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content,
+                 const std::string& user) {
   constexpr int upload = 9014;
   constexpr std::chrono::seconds transfer(5);
   shell.chooses(openWebSpace);
   ASSERT_TRUE(shell.showsTitle("WebSpace")) << titleOf(shell);
-  const CString folder = CProfileReg().GetProfileString("sitedrop", "SiteFolder", "");
-  setup_test::write(folder + "\\first.htm", content);
+  CString site;
+  ASSERT_TRUE(waitFor([&] {
+    site = CProfileReg().GetProfileString("sitedrop", "SiteFolder", "");
+    return !site.IsEmpty() && PathExists(site);
+  }));
+  setup_test::write(site + "\\first.htm", content);
   const auto isThere = [&] {
-    return std::filesystem::exists(provider.folder() + "/webspace/joe/first.htm");
+    const std::string page = provider.folder() + "/webspace/" + user + "/first.htm";
+    return platform::readHostFile(page) == content;
   };
   // Until then the lists are still being filled.
   EXPECT_TRUE(waitFor([&] {

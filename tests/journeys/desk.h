@@ -37,9 +37,12 @@ void signOff(const Window& shell);
 
 // Fetches what waits and opens messages until the one with this subject is read.
 void readsMail(const Window& shell, const std::string& subject);
+// Answers the message that is open; what is asked before it goes out is up to the caller.
+void answersMail(const Window& shell, const std::string& subject, const std::string& text);
 
 inline constexpr int openWebSpace = 650;  // the shell's command
-// Puts "first.htm" into joe's web space.
-void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content);
+// Puts "first.htm" into the web space of who has signed on, with all that lies beside it.
+void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content,
+                 const std::string& user = "joe");
 
 }  // namespace journey
