@@ -23,8 +23,7 @@ bool isOneOf(const auto& names, std::string_view name) {
   return std::ranges::find(names, name) != std::end(names);
 }
 
-// ---- What stays
-// ----------------------------------------------------------------------------------
+// ---- What stays --------------------------------------------------------------------------------
 
 // Of other elements only what they hold stays: forms, buttons, frames and whatever comes into use.
 constexpr std::string_view elements[] = {
@@ -50,8 +49,7 @@ constexpr std::string_view attributes[] = {
     "rowspan", "rules", "shape",   "size",   "span",        "start",       "summary",
     "title",   "type",  "valign",  "value",  "vspace",      "width"};
 
-// ---- Addresses
-// -----------------------------------------------------------------------------------
+// ---- Addresses ---------------------------------------------------------------------------------
 
 std::string schemeOf(std::string_view address) {
   const std::size_t end = address.find_first_of(":/?#");
@@ -93,12 +91,10 @@ class CAddressBase {
   std::string m_strScheme, m_strRoot, m_strFolder;
 };
 
-// ---- The quotation
-// -------------------------------------------------------------------------------
+// ---- The quotation -----------------------------------------------------------------------------
 
 constexpr std::string_view stem = "quoted-";
 
-// Those of quotations in the page: it may be an answer itself.
 void findQuotations(const Node& node, std::set<std::string>& names) {
   constexpr std::size_t mostDigits = 6;
   const std::string classes = node.attribute("class"), name = classes.substr(0, classes.find(' '));
@@ -107,6 +103,13 @@ void findQuotations(const Node& node, std::set<std::string>& names) {
       number.find_first_not_of("0123456789") == std::string_view::npos)
     names.insert(name);
   for (const Node& child : node.children) findQuotations(child, names);
+}
+
+// Those in the page: it may be an answer itself.
+std::set<std::string> findQuotations(const Node& page) {
+  std::set<std::string> names;
+  findQuotations(page, names);
+  return names;
 }
 
 std::string nextName(const std::set<std::string>& names) {
@@ -127,18 +130,17 @@ AnyNode* findChild(AnyNode& node, std::string_view tag) {
 
 class CQuotation {
  public:
-  explicit CQuotation(const platform::markup::Tree& tree) {
+  explicit CQuotation(const platform::markup::Tree& tree)
+      : m_others(findQuotations(tree.page)),
+        m_strName(nextName(m_others)),
+        m_style(
+            m_strName, m_others, [this](std::string_view address) { return LimitPicture(address); },
+            [this](std::string_view id) { return OwnAnchor(id); }),
+        m_body{"div", {}, {{"class", m_strName}}, {}} {
     const Node& page = tree.page;
-    findQuotations(page, m_others);
-    m_strName = nextName(m_others);
     if (const Node* const head = findChild(page, "head"))
       if (const Node* const base = findChild(*head, "base"))
         m_base = CAddressBase(withoutControls(base->attribute("href")));
-    m_body = {"div", {}, {{"class", m_strName}}, {}};
-    const CQuotedStyle style(
-        m_strName, m_others, [this](std::string_view address) { return LimitPicture(address); },
-        [this](std::string_view id) { return OwnAnchor(id); });
-    m_pStyle = &style;
     TakeSheets(page);
     if (const Node* const body = findChild(page, "body")) {
       TakeLookOfBody(*body);
@@ -148,7 +150,6 @@ class CQuotation {
     const bool mayHaveColor = !m_strSheets.empty() || !m_body.attribute("style").empty();
     if (tree.isOldFashioned && mayHaveColor)
       m_strSheets = "." + m_strName + " table { color: inherit }\n" + m_strSheets;
-    m_pStyle = nullptr;
   }
 
   const std::string& GetSheets() const { return m_strSheets; }
@@ -159,7 +160,7 @@ class CQuotation {
     std::string text;
     if (node.tag == "style")
       for (const Node& child : node.children) text += child.text;
-    if (!text.empty()) m_strSheets += m_pStyle->LimitSheet(text, node.attribute("media"));
+    if (!text.empty()) m_strSheets += m_style.LimitSheet(text, node.attribute("media"));
     for (const Node& child : node.children) TakeSheets(child);
   }
 
@@ -223,7 +224,7 @@ class CQuotation {
   std::string LimitAttribute(const std::string& tag, const std::string& name,
                              const std::string& value) const {
     const bool isLink = tag == "a" || tag == "area";
-    if (name == "style") return m_pStyle->LimitAttribute(value);
+    if (name == "style") return m_style.LimitAttribute(value);
     if (name == "class" || isOneOf(attributes, name)) return value;
     if (name == "id" || (name == "name" && (tag == "a" || tag == "map"))) return OwnAnchor(value);
     if (name == "href" && isLink) return LimitLink(value);
@@ -262,10 +263,10 @@ class CQuotation {
                : std::string();
   }
 
-  std::set<std::string> m_others;
-  std::string m_strName;
+  const std::set<std::string> m_others;
+  const std::string m_strName;
   CAddressBase m_base;
-  const CQuotedStyle* m_pStyle = nullptr;
+  const CQuotedStyle m_style;
   std::string m_strSheets;
   Node m_body;
 };

@@ -69,8 +69,7 @@ class CTokens {
   std::size_t m_end;
 };
 
-// ---- Declarations
-// --------------------------------------------------------------------------------
+// ---- Declarations ------------------------------------------------------------------------------
 
 // How an element looks. Nothing that puts it elsewhere, draws outside of it or makes text of its
 // own.
@@ -196,8 +195,7 @@ class CDeclarations {
   const CQuotedStyle::CChange& m_address;
 };
 
-// ---- Selectors
-// -----------------------------------------------------------------------------------
+// ---- Selectors ---------------------------------------------------------------------------------
 
 constexpr std::string_view states[] = {"active",     "first-child",  "first-of-type", "focus",
                                        "hover",      "last-child",   "last-of-type",  "link",
@@ -355,8 +353,7 @@ class CSelector {
   const CQuotedStyle::CChange& m_anchor;
 };
 
-// ---- Sheets
-// --------------------------------------------------------------------------------------
+// ---- Sheets ------------------------------------------------------------------------------------
 
 // Of "@media" or "@supports"; empty when there is more in it than names and sizes.
 std::string limitCondition(CTokens tokens) {
