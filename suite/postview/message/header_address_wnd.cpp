@@ -71,7 +71,7 @@ LRESULT CMailHeaderAddressWnd::OnEditPerson(WPARAM, LPARAM at) {
 // Always asked: who only wants to take somebody out of the letter presses Delete here, too.
 LRESULT CMailHeaderAddressWnd::OnQueryDelete(WPARAM, LPARAM) {
   return AppMessageBox(this, getDeletionQuestion(m_list, IDS_DELETE_PERSON),
-                       MB_YESNO | MB_ICONQUESTION) == IDYES;
+                       MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 void CMailHeaderAddressWnd::FocusList() {
