@@ -30,7 +30,6 @@
 #include "suite/basekit/registry/settings.h"
 #include "suite/basekit/registry/shared_keys.h"
 #include "suite/basekit/signup_fields.h"
-#include "suite/basekit/suite_version.h"
 #include "suite/basekit/telephony.h"
 #include "suite/basekit/text.h"
 #include "suite/basekit/trace.h"

@@ -4,6 +4,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/shell_lines.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/browser/component_watch.h"
 #include "suite/browser/handed_lines.h"
 #include "suite/browser/main_frame.h"

@@ -4,6 +4,7 @@
 #include "platform/windows/manager/dialogs/dialogs.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/installdata/library.h"
 #include "suite/installdata/setup_cfg.h"
 #include "suite/profilestore/profile.h"

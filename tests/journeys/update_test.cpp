@@ -1,6 +1,7 @@
 // A newer release comes while the suite is in use, and is taken back.
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/host_environment.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/update/patchcore/manager/update_manager.h"
 #include "suite/update/patchcore/resource.h"
 #include "suite/update/patchtray/resource.h"
@@ -14,7 +15,8 @@ namespace {
 
 constexpr char changedFiles[] =
     "Convert.hlp LICENSE.TXT SETUP.CFG basekit.dll browser.exe media/about.swf patchtray.exe "
-    "system/libplatform-kernel.so system/nextstart system/quorvanta-desktop ";
+    "system/libplatform-kernel.so system/nextstart system/quorvanta-desktop version.reg ";
+constexpr char nextVersion[] = "5.90.1";
 constexpr char components[] = "SOFTWARE\\Quorvanta Network\\5.0\\Components";
 
 void replaceIn(std::string& content, const std::string& former, const std::string& next) {
@@ -82,6 +84,7 @@ class Updating : public Computer {
     script.erase(line, script.find('\n', line + 1) - line);
     std::ofstream(files + "/SETUP.CFG", std::ios::binary) << script;
     change(files + "/LICENSE.TXT", "Press Next if you agree.", "Press Next to agree.");
+    change(files + "/version.reg", suiteVersion, nextVersion);
     for (const char* const grown : {"media/about.swf", "system/quorvanta-desktop",
                                     "system/libplatform-kernel.so", "system/nextstart"})
       std::ofstream(files + "/" + grown, std::ios::app) << "longer";
@@ -142,6 +145,7 @@ TEST_F(Updating, OverARestartAndBack) {
   setup_test::restart();
   answer("has updated successfully", firstButton);
   EXPECT_EQ(differences(former), changedFiles);
+  EXPECT_STREQ(GetInstalledProductString(), nextVersion);
   choosesInUpdateManager(ID_ABOUT_UPDATER);
   answer("Version 5.0 (5.0.0.2)", IDOK);
   readsMail(signOn(), "Sunday");
@@ -150,6 +154,7 @@ TEST_F(Updating, OverARestartAndBack) {
   answer("you quit the application now", firstButton);
   answer("has updated successfully", firstButton);
   EXPECT_EQ(differences(former), "");
+  EXPECT_STREQ(GetInstalledProductString(), suiteVersion);
   choosesInUpdateManager(ID_ABOUT_UPDATER);
   answer("Version 5.0 (5.0.0.1)", IDOK);
   readsMail(signOn(), "Sunday");

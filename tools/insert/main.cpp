@@ -12,6 +12,7 @@
 #include "platform/kernel/processes/processes.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/programs/other_programs.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/installdata/installdata.h"
 #include "suite/setup/stagerun/stagerun.h"
 

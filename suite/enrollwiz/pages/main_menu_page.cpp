@@ -4,6 +4,7 @@
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/connclient/connclient.h"
 #include "suite/enrollwiz/account/service_urls.h"
 #include "suite/enrollwiz/account/setup_status.h"

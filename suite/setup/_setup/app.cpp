@@ -4,6 +4,7 @@
 #include "platform/desktop/objects.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/connclient/connclient.h"
 #include "suite/pathkit/application_registration.h"
 #include "suite/prefskit/component_list.h"

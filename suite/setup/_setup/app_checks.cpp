@@ -1,5 +1,6 @@
 // What must be in order before a fresh installation begins.
 #include "suite/basekit/basekit.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/setup/_setup/app.h"
 #include "suite/setup/_setup/init_dialog.h"
 #include "suite/setup/_setup/resource.h"

@@ -3,6 +3,7 @@
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/files/folders.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/setup/_setup/registration_wizard.h"
 #include "suite/setup/_setup/resource.h"
 #include "suite/setup/stagerun/stagerun.h"

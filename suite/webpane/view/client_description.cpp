@@ -2,6 +2,7 @@
 
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/connclient/connclient.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/webpane/browser_component.h"

@@ -3,6 +3,7 @@
 
 #include "platform/kernel/files/files.h"
 #include "platform/kernel/processes/host_environment.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/installdata/installdata.h"
 #include "tests/suite/enrollwiz/wizard.h"
 #include "tests/support/other_program.h"

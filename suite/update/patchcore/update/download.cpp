@@ -1,6 +1,7 @@
 // How an update comes to the channel's folder, and is checked there.
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/basekit/suite_version.h"
 #include "suite/update/patchcore/client/account.h"
 #include "suite/update/patchcore/client/client_session.h"
 #include "suite/update/patchcore/client/notices.h"
