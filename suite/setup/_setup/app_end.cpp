@@ -3,6 +3,7 @@
 #include "suite/basekit/programs/bound_library.h"
 #include "suite/basekit/programs/other_programs.h"
 #include "suite/basekit/registry/stored_value.h"
+#include "suite/connclient/connclient.h"
 #include "suite/profilestore/profilestore.h"
 #include "suite/setup/_setup/app.h"
 #include "suite/setup/_setup/resource.h"
@@ -132,7 +133,9 @@ void C_SetupApp::StartSuite() {
   if (m_pConfiguration->GetLaunchBrowser() && FileExists(signOn)) {
     CString text;
     AfxFormatString1(text, IDS_START_NOW, m_pConfiguration->GetTitle());
-    if (Ask(text, MB_YESNO | MB_ICONQUESTION) == IDYES) CreateOHProcess(signOn, "/N");
+    // After a repair nobody has dialed yet, so the connection manager may have ended.
+    if (Ask(text, MB_YESNO | MB_ICONQUESTION) == IDYES && Startdialhub(TRUE))
+      CreateOHProcess(signOn, "/N");
   }
   CreateOHProcess(toolbar);
 }

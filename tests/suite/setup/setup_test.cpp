@@ -51,6 +51,19 @@ TEST_F(SetupTest, RepairsADamagedInstallation) {
   EXPECT_EQ(read(installed("joe@quorvanta.example\\inbox")), "Dear Joe");
 }
 
+TEST_F(SetupTest, ARepairEndsWithSignOnAndAllThatItNeeds) {
+  Install();
+  EXPECT_TRUE(waitFor(EveryoneAnswers));
+  WriteScript(true);
+  std::string script = read("D:\\ACCESS\\SETUP.CFG");
+  script.replace(script.find("LaunchBrowser=0"), 15, "LaunchBrowser=1");
+  write("D:\\ACCESS\\SETUP.CFG", script);
+  Install();
+  EXPECT_TRUE(waitFor([] {
+    return basekit::isHeld("Q50_ProfileMgr_Mutex") && basekit::isHeld("Q50_ConnMngr_Mutex");
+  }));
+}
+
 TEST_F(SetupTest, GivenUpOnAnEmptyComputerLeavesNothing) {
   GiveUp();
   EXPECT_FALSE(PathExists(folder));
