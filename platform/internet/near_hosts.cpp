@@ -63,6 +63,8 @@ bool isClosedToStrangers(const sockaddr& address) {
   return isNearHost(address) && !isKnownPlace(address);
 }
 
+bool areKnownHostsHere() { return !knownPlaces().empty(); }
+
 bool isClosedToStrangers(std::string host, int port) {
   std::erase_if(host, [](char each) { return each == '[' || each == ']'; });
   addrinfo onlyNumbers{}, *found = nullptr;

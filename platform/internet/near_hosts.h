@@ -14,4 +14,7 @@ bool isClosedToStrangers(const sockaddr& address);
 // The same for a host that is named by its number: "192.168.1.1", "[::1]".
 bool isClosedToStrangers(std::string host, int port);
 
+// The known hosts are on this computer, so nobody on the line answers in their place.
+bool areKnownHostsHere();
+
 }  // namespace platform

@@ -86,6 +86,7 @@ using LoadNewProfile = void(const char* profile);
 using PaletteChanged = void(UINT message, HWND changer, HPALETTE palette);
 using SystemSettingChange = BOOL(UINT setting, const char* section);  // FALSE: tell nobody else
 using PrepareToExitApplication = void();  // the user has decided; windows are still there
+using ExitWasTakenBack = void();          // then a window wanted to be kept
 using ShutdownDocComponent = BOOL();      // all windows are gone
 
 // Only of the mail component

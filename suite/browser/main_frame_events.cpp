@@ -387,7 +387,9 @@ void CMainFrame::OnClose() {
   SaveLayout();
   const HWND window = m_hWnd;
   CBaseMDIFrameWnd::OnClose();
-  if (::IsWindow(window)) m_bExiting = FALSE;  // a document wants to be kept
+  if (!::IsWindow(window)) return;
+  m_bExiting = FALSE;  // a document wants to be kept
+  Components().CallAll(COMPONENT_FUNCTION(ExitWasTakenBack));
 }
 
 void CMainFrame::OnSignOff() {

@@ -46,6 +46,7 @@ shell::LoadNewProfile LoadNewProfile;
 shell::PaletteChanged PaletteChanged;
 shell::SystemSettingChange SystemSettingChange;
 shell::PrepareToExitApplication PrepareToExitApplication;
+shell::ExitWasTakenBack ExitWasTakenBack;
 shell::ShutdownDocComponent ShutdownDocComponent;
 shell::NotifyCfgChange NotifyCfgChange;
 }
@@ -146,6 +147,9 @@ BOOL LoadDocTemplate() {
 }
 
 void PrepareToExitApplication() { CBrowserComponent::Get().LeaveProfileFolders(); }
+
+// Else pages would have others' cookies from now on.
+void ExitWasTakenBack() { CBrowserComponent::Get().UseProfileFolders(); }
 
 // Some ways out of the shell come here without the call above.
 BOOL ShutdownDocComponent() {

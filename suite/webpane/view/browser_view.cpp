@@ -1,6 +1,7 @@
 #include "suite/webpane/view/browser_view.h"
 
 #include "platform/html/html_document.h"
+#include "platform/internet/near_hosts.h"
 #include "suite/basekit/basekit.h"
 #include "suite/connclient/connclient.h"
 #include "suite/pathkit/pathkit.h"
@@ -46,6 +47,13 @@ constexpr DWORD pictures = DLCTL_DLIMAGES | DLCTL_VIDEOS;
 DWORD downloadControl(const CBrowser& settings) {
   return (settings.GetShowPictures() ? pictures : 0) |
          (settings.GetPlaySounds() ? DLCTL_BGSOUNDS : 0);
+}
+
+// Whoever sits in the line can put words into a page that comes in the clear.
+bool isProviders(const CString& page) {
+  const CString start(provider::startPage);
+  return startsWith(page, "https" + start.Mid(start.Find("://"))) ||
+         (platform::areKnownHostsHere() && startsWith(page, start));
 }
 
 }  // namespace
@@ -219,7 +227,7 @@ void CBrowserView::OnNewWindow2(LPDISPATCH* control, BOOL* cancel) {
     *cancel = TRUE;
     return;
   }
-  view->SetOpenedByPage(startsWith(GetCurrentLocation(), provider::startPage));
+  view->SetOpenedByPage(isProviders(GetCurrentLocation()));
   *control = view->GetApplication();
 }
 

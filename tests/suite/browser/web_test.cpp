@@ -6,11 +6,12 @@ namespace {
 
 constexpr int defaultBrowserQuestion = 3518;
 
+constexpr char shellFolders[] =
+    "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders";
+
 TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyWere) {
-  constexpr char folders[] =
-      "Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\Shell Folders";
   Shell::prepare();
-  basekit::writeValue(HKEY_CURRENT_USER, folders, "Favorites", CString("C:\\My Favorites"));
+  basekit::writeValue(HKEY_CURRENT_USER, shellFolders, "Favorites", CString("C:\\My Favorites"));
   RewriteFile("C:\\page.htm", "<title>Garden</title>In bloom");
   const HMODULE web = LoadLibrary("webpane.dll");
   ASSERT_TRUE(web);
@@ -27,9 +28,54 @@ TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyW
       return title == "Web - Garden";
     })) << title;
     savePicture(shell.frame(), "web_in_shell");
-    EXPECT_NE(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");
+    EXPECT_NE(basekit::readText(HKEY_CURRENT_USER, shellFolders, "Favorites"), "C:\\My Favorites");
   }
-  EXPECT_EQ(basekit::readText(HKEY_CURRENT_USER, folders, "Favorites"), "C:\\My Favorites");
+  EXPECT_EQ(basekit::readText(HKEY_CURRENT_USER, shellFolders, "Favorites"), "C:\\My Favorites");
+}
+
+// Else the person is logged out everywhere, and the favorites are another's.
+TEST(WebInTheShell, KeepsItsPlacesWhenAPageStopsTheExit) {
+  Shell::prepare();
+  RewriteFile("C:\\page.htm",
+              "<title>Poem</title><textarea autofocus style='width: 100%; height: 90vh'></textarea>"
+              "<script>oninput = () => document.title = 'Written';"
+              "onbeforeunload = (event) => event.returnValue = 'x'</script>");
+  const HMODULE web = LoadLibrary("webpane.dll");
+  ASSERT_TRUE(web);
+  reinterpret_cast<BOOL (*)()>(GetProcAddress(web, "RegisterDocComponent"))();
+  FreeLibrary(web);
+  platform::test::answer(defaultBrowserQuestion, IDCANCEL);
+  Shell shell("C:\\page.htm");
+  ASSERT_TRUE(shell.started);
+  const auto isTitle = [&](const char* wanted) {
+    return platform::test::pumpUntil([&] {
+      Shell::idle();
+      CString title;
+      shell.frame().GetActiveFrame()->GetWindowText(title);
+      return title == wanted;
+    });
+  };
+  ASSERT_TRUE(isTitle("Web - Poem"));
+  platform::test::click(shell.frame().GetActiveFrame()->m_hWnd);
+  platform::test::type("Roses");
+  ASSERT_TRUE(isTitle("Web - Written"));
+  const auto places = [] {
+    return std::pair(basekit::readText(HKEY_CURRENT_USER, shellFolders, "Favorites"),
+                     basekit::readText(HKEY_CURRENT_USER, shellFolders, "Cookies"));
+  };
+  const auto before = places();
+  const auto exits = [&](int leaves) {
+    platform::test::answer(IDD_LOGOUT, [](HWND dialog) {
+      CheckRadioButton(dialog, IDC_EXIT_DISCONNECT, IDC_WORK_OFFLINE, IDC_EXIT);
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    platform::test::answer("leave this page", leaves);
+    shell.frame().SendMessage(WM_CLOSE);
+  };
+  exits(IDCANCEL);
+  EXPECT_TRUE(platform::test::unanswered().empty());
+  EXPECT_EQ(places(), before);
+  exits(IDOK);
 }
 
 // Buttons that do nothing would look broken.

@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "platform/html/html_view.h"
+#include "platform/kernel/processes/host_environment.h"
 #include "tests/suite/webpane/browser_shell.h"
 #include "tests/support/dialog_layout.h"
 #include "tests/support/message_box.h"
@@ -242,6 +243,33 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
 }
 
 // Its server never answers, and the page that opens it has something run there meanwhile.
+// Anybody on the line may have written what comes in the clear.
+void openHidden(WebServer& server, bool staysHidden) {
+  platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
+                            "--allow-pre-commit-input --host-resolver-rules=\"MAP "
+                            "start.quorvanta.example " +
+                                server.address("").substr(7) + "\"");
+  server.write("pop.htm", "<title>Small</title><script>onload = () => fetch('/shown')</script>Pop");
+  server.write("news.htm",
+               "<title>Start</title><body onclick=\"window.open('pop.htm','HiddenWindow')\">Click");
+  BrowserShell shell;
+  shell.start();
+  const BrowserWindow start = shell.open("http://start.quorvanta.example/news.htm");
+  platform::test::click(start.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return server.wasAsked("/shown"); }));
+  shell.idle();
+  EXPECT_EQ(shell.active().title(), staysHidden ? "Web - Start" : "Web - Small");
+}
+TEST(Browsing, APageInTheClearHidesNoWindowEvenWithTheProvidersAddress) {
+  WebServer server;
+  openHidden(server, false);
+}
+TEST(Browsing, AProviderOnThisComputerMayHideWindows) {
+  WebServer server;
+  server.joinWeb();
+  openHidden(server, true);
+}
+
 TEST(Browsing, NoWindowOfAPageWorksUnseen) {
   WebServer server;
   server.write("opener.htm",
