@@ -129,6 +129,9 @@ CString CHtmlView::GetLocationURL() const {
   return textOf(m_pBrowserApp, &IWebBrowser2::get_LocationURL);
 }
 BOOL CHtmlView::GetBusy() const { return valueOf(m_pBrowserApp, &IWebBrowser2::get_Busy) != 0; }
+BOOL CHtmlView::HasUnsentText() const {
+  return valueOf(m_pBrowserApp, &IWebBrowser2::get_HasUnsentText) != 0;
+}
 
 // ---- Events ------------------------------------------------------------------------------------
 

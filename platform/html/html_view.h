@@ -35,6 +35,7 @@ class CHtmlView : public CFormView {
   CString GetLocationName() const;
   CString GetLocationURL() const;
   BOOL GetBusy() const;
+  BOOL HasUnsentText() const;
   void SetRegisterAsBrowser(BOOL registered) {
     m_pBrowserApp->put_RegisterAsBrowser(registered ? VARIANT_TRUE : VARIANT_FALSE);
   }

@@ -94,6 +94,8 @@ struct IWebBrowser2 : IDispatch {
   virtual HRESULT get_LocationName(BSTR* title) = 0;
   virtual HRESULT get_LocationURL(BSTR* address) = 0;
   virtual HRESULT get_Busy(VARIANT_BOOL* busy) = 0;
+  // Words that the person has written there and that would go with the page.
+  virtual HRESULT get_HasUnsentText(VARIANT_BOOL* has) = 0;
   // As the page that opened the window asked; -1: it didn't say.
   virtual HRESULT get_Width(LONG* width) = 0;
   virtual HRESULT get_Height(LONG* height) = 0;

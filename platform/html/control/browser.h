@@ -36,6 +36,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   HRESULT get_LocationName(BSTR* title) override;
   HRESULT get_LocationURL(BSTR* address) override;
   HRESULT get_Busy(VARIANT_BOOL* busy) override;
+  HRESULT get_HasUnsentText(VARIANT_BOOL* has) override;
   HRESULT get_Width(LONG* width) override;
   HRESULT get_Height(LONG* height) override;
   HRESULT get_ToolBar(LONG* shown) override;

@@ -26,6 +26,7 @@ class Frame : public CComObjectRoot<IWebBrowser2> {
   HRESULT Stop() override { return E_NOTIMPL; }
   HRESULT get_LocationName(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Busy(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT get_HasUnsentText(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT get_Width(LONG*) override { return E_NOTIMPL; }
   HRESULT get_Height(LONG*) override { return E_NOTIMPL; }
   HRESULT get_ToolBar(LONG*) override { return E_NOTIMPL; }

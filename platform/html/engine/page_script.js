@@ -127,6 +127,15 @@
     tellLook();
   });
 
+  // A page says nothing when it has sent its fields: most are empty then, or gone.
+  const written = new Set();
+  addEventListener('input', (event) => {
+    const field = event.composedPath()[0];
+    if (event.isTrusted && isEditable(field)) written.add(field);
+  }, true);
+  const holdsText = (field) => field.isConnected &&
+      (isField(field) ? field.value !== field.defaultValue && field.value : field.textContent).trim();
+
   addEventListener('keydown', (event) => {
     if (event.key === 'Backspace' && !event.defaultPrevented && !event.ctrlKey && !event.altKey &&
         !isEditable(document.activeElement))
@@ -413,6 +422,7 @@
     },
 
     kind: () => document.contentType,
+    hasUnsentText: () => [...written].some(holdsText),
     // Paper can't be scrolled: long words break, and what is too wide becomes smaller. If nobody
     // could read it then, the rest of the page stays as it is.
     fitToPaper: (widest) => {

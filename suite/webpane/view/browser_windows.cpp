@@ -42,13 +42,15 @@ BOOL NavigateBrowserWindow(const char* address) {
   if (CWnd* const main = AfxGetMainWnd()) main->BringWindowToTop();
   if (const auto* const active = dynamic_cast<CBrowserChildWnd*>(activeChild())) {
     if (auto* const view = dynamic_cast<CBrowserView*>(active->GetActiveView())) {
+      if (view->HasUnsentText()) return openBrowserWindow(address, TRUE) != nullptr;
       view->Navigate2(address);
       return TRUE;
     }
   }
   const CBrowserDocTemplate* const kind = CBrowserDocTemplate::Get();
   auto* const document = kind ? dynamic_cast<CBrowserDocument*>(kind->GetFirstDocument()) : nullptr;
-  if (document && document->Navigate(address)) {
+  const CBrowserView* const shown = document ? document->GetBrowserView() : nullptr;
+  if (shown && !shown->HasUnsentText() && document->Navigate(address)) {
     document->GetActiveFrame()->ActivateFrame();
     return TRUE;
   }

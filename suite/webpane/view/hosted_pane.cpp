@@ -38,6 +38,12 @@ class CRedirectedDocHostUIHandler : public CDocHostUIHandler {
   }
 };
 
+// The control's own page in place of one of the web. Before "#" may stand what was wrong with it.
+bool isErrorPage(const CString& address) {
+  const int name = address.Find("/dnserror.htm");
+  return name >= 0 && address.Find("#http", name) >= 0;
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CRedirectedHtmlView, CWnd)
@@ -175,7 +181,7 @@ void CRedirectedHtmlView::BeforeNavigate2(IDispatch* frame, VARIANT* given, VARI
                                           VARIANT*, VARIANT*, BOOL* cancel) {
   CString address = textOf(given);
   if (frame == m_pBrowserApp.p) m_bLocalPage = isLocalAddress(address);
-  if (address.Find("/dnserror.htm#http://") >= 0) {
+  if (isErrorPage(address)) {
     *cancel = TRUE;
     m_pNavigationOwner = nullptr;
     return Navigate(m_strBlankPage);

@@ -205,6 +205,34 @@ TEST(Browsing, AnAddressFromOutsideOpensInAWindowButScriptDoesNot) {
       shell.entry<shell::ProcessCommandLineArgument>("ProcessCommandLineArgument")(argument));
 }
 
+// In a frame, as many sites have their comments, or in the page itself.
+TEST(Browsing, ALinkOfAnotherProgramLeavesWhatIsBeingWritten) {
+  constexpr char field[] = "<textarea autofocus style='width: 100%; height: 90vh'></textarea>";
+  WebServer server;
+  server.write("field.htm", std::string(field) +
+                                "<script>onclick = () => parent.document.title ="
+                                " 'Ready'; oninput = () => parent.document.title ="
+                                " document.querySelector('textarea').value</script>");
+  server.write("comments.htm",
+               "<title>Comments</title><iframe src=field.htm style='width: 95%; height: 90vh'>");
+  server.write("news.htm", "<title>News</title>Here");
+  BrowserShell shell;
+  shell.start();
+  const auto navigate = shell.entry<decltype(NavigateTo)>("NavigateTo");
+  const BrowserWindow window = shell.open(server.address("/comments.htm"));
+  platform::test::click(window.page()->m_hWnd);
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Ready"; }));
+  platform::test::type("Roses");
+  ASSERT_TRUE(shell.idleUntil([&] { return window.title() == "Web - Roses"; }));
+  EXPECT_TRUE(navigate(server.address("/news.htm").c_str()));
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - News"; }));
+  EXPECT_EQ(window.title(), "Web - Roses");
+  EXPECT_TRUE(navigate(server.address("/news.htm?again").c_str()));
+  EXPECT_TRUE(shell.idleUntil(
+      [&] { return shell.active().address() == server.address("/news.htm?again"); }));
+  EXPECT_EQ(shell.windowCount(), 2);
+}
+
 // ---- Windows of pages --------------------------------------------------------------------------
 
 TEST(Browsing, APageOpensWindowsAsItAsksForThem) {

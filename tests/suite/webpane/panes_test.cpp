@@ -1,6 +1,7 @@
 // The provider's pages in the side bar, and how their links reach the browser windows.
 #include "platform/html/html.h"
 #include "tests/suite/webpane/browser_shell.h"
+#include "tests/support/engine_processes.h"
 
 namespace {
 
@@ -102,6 +103,25 @@ TEST(SidePanes, SearchResultsStayWhileTheirPagesOpenOutside) {
   EXPECT_TRUE(clickUntil(
       shell, [&] { return shown() == "Results"; },
       [&] { platform::test::click(pane->m_hWnd, platform::test::MouseButton::right); }));
+}
+
+// Somebody may be writing in the window that would come to the front.
+TEST(SidePanes, WhoseProcessEndsOpenNoWindow) {
+  WebServer server;
+  server.write("rider.htm", "<title>Rider</title><body style='background: black'>");
+  BrowserShell shell;
+  CProfileReg().WriteProfileString("", "Outrider", server.address("/rider.htm").c_str());
+  shell.start();
+  CWnd* pane = nullptr;
+  shell.frame().sideBar.GetTabControl()->GetActiveTab(pane);
+  const auto isDark = [&] {
+    return qGray(platform::test::screenshot(pane->m_hWnd).pixel(20, 20)) < 50;
+  };
+  ASSERT_TRUE(shell.idleUntil(isDark));
+  for (const EngineProcess& each : engineProcesses())
+    if (each.drawsPages) ::kill(each.number, SIGKILL);
+  EXPECT_TRUE(shell.idleUntil([&] { return !isDark() || shell.windowCount() > 0; }));
+  EXPECT_EQ(shell.windowCount(), 0);
 }
 
 TEST(SidePanes, WhatIsWrittenInThemCanBeCutAndPasted) {
