@@ -121,10 +121,7 @@ void TokenReader::readAttribute(std::size_t& place) {
     attribute.value = html_.substr(value, place - value);
     place = find(place + isQuoted);
   }
-  const bool isNew = std::ranges::find(token_.attributes, attribute.name, &TokenAttribute::name) ==
-                     token_.attributes.end();
-  constexpr std::size_t most = 100;
-  if (isNew && token_.attributes.size() < most) token_.attributes.push_back(std::move(attribute));
+  token_.attributes.push_back(std::move(attribute));
 }
 
 // ---- What is read in another way ----------------------------------------------------------------

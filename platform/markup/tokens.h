@@ -20,7 +20,7 @@ struct Token {
   Kind kind = Kind::text;
   std::string name;       // of a tag or of what holds the raw text, in lower case
   std::string_view text;  // as it stands there. Raw text has no character references.
-  std::vector<TokenAttribute> attributes;
+  std::vector<TokenAttribute> attributes;  // the first of a name counts
 };
 
 // A mail may be cut off. Of a tag, a comment or a sheet that never ends browsers hide all that

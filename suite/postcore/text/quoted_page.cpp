@@ -271,9 +271,9 @@ class CQuotation {
   Node m_body;
 };
 
-// Clips what is drawn around its lines, and keeps beside nothing else. Only a wide page may go on
-// to the right.
-constexpr char frameStyle[] = "clear: both; display: flow-root; clip-path: inset(0 -9999px 0 0)";
+// Clips what is drawn around its lines, up to the bar that marks an answer's quotation, and keeps
+// beside nothing else. Only a wide page may go on to the right.
+constexpr char frameStyle[] = "clear: both; display: flow-root; clip-path: inset(0 -9999px 0 -5px)";
 
 // Elements may lie in each other in ways that no page can say. It is written when it reads back as
 // what was written, so that no end tag can mean the frame.

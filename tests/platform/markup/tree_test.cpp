@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "platform/markup/character_references.h"
 #include "platform/markup/tokens.h"
 
@@ -28,8 +30,9 @@ std::string picturesInTokensOf(const std::string& html) {
   while (reader.next()) {
     const Token& token = reader.token();
     if (token.kind != Token::Kind::start || token.name != "img") continue;
-    for (const auto& [name, value] : token.attributes)
-      if (name == "src") result += platform::markup::decoded(value) + " ";
+    const auto source =
+        std::ranges::find(token.attributes, "src", &platform::markup::TokenAttribute::name);
+    if (source != token.attributes.end()) result += platform::markup::decoded(source->value) + " ";
   }
   return result;
 }
