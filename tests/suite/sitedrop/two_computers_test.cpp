@@ -184,9 +184,9 @@ TEST_P(TwoComputers, LoseNothingThatSomebodyHasWritten) {
                     {"the second computer", computers[1].path() + "/drives/c/Web", false}};
   std::int64_t date = std::time(nullptr) / 60 * 60 - 60 * 24 * 60 * 60;
   const auto nameByChance = [&] { return names[chance() % names.size()]; };
-  const auto work = [&](int changes) {
+  const auto work = [&](int changes, unsigned firstPlace = 0) {
     for (int i = 0; i < changes; ++i) {
-      Place& place = places[chance() % 3];
+      Place& place = places[firstPlace + chance() % (3 - firstPlace)];
       const unsigned kind = chance() % 10;
       const std::string name = nameByChance(), other = nameByChance();
       if (kind < 7)
@@ -200,27 +200,29 @@ TEST_P(TwoComputers, LoseNothingThatSomebodyHasWritten) {
   const auto waitUpTo = [&](unsigned milliseconds) {
     std::this_thread::sleep_for(std::chrono::milliseconds(chance() % milliseconds));
   };
+  const auto synchronise = [&] {
+    for (const ScratchFolder& computer : computers)
+      EXPECT_EQ(OtherProgram(program, computer).end(), 0);
+  };
   for (int round = 0; round < rounds && !HasFailure(); ++round) {
     SCOPED_TRACE("round " + std::to_string(round));
     work(8);
-    if (round < sequentialRounds) {
-      for (const ScratchFolder& computer : computers)
-        EXPECT_EQ(OtherProgram(program, computer).end(), 0);
-    } else {
+    if (round >= sequentialRounds) {
       OtherProgram first(program, computers[0]), second(program, computers[1]);
+      // Not on the site: no server can compare a file and replace it in one step.
       for (int i = 0; i < 10; ++i) {
         waitUpTo(120);
-        work(1);
+        work(1, 1);
       }
       if (chance() % 3 == 0) first.kill();
       first.end();
       second.end();
+      for (Place* const computer : {&places[1], &places[2]}) computer->check();
     }
+    synchronise();
     for (Place& place : places) place.check();
   }
-  for (int time = 0; time < 2; ++time)
-    for (const ScratchFolder& computer : computers)
-      EXPECT_EQ(OtherProgram(program, computer).end(), 0);
+  synchronise();
 
   std::set<std::pair<std::string, std::int64_t>> onSite;
   for (const auto& [name, version] : places[0].check())
