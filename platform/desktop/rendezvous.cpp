@@ -27,11 +27,14 @@ sockaddr_un desktopAddress(const Descriptor& runFolder) {
   return address;
 }
 
-bool peerIsSameUser(const Descriptor& socket) {
-  ucred peer{};
+static ucred peerOf(const Descriptor& socket) {
+  ucred peer{0, static_cast<uid_t>(-1), static_cast<gid_t>(-1)};
   socklen_t size = sizeof peer;
-  return ::getsockopt(socket.number(), SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 &&
-         peer.uid == ::geteuid();
+  ::getsockopt(socket.number(), SOL_SOCKET, SO_PEERCRED, &peer, &size);
+  return peer;
 }
+
+bool peerIsSameUser(const Descriptor& socket) { return peerOf(socket).uid == ::geteuid(); }
+pid_t processBehind(const Descriptor& socket) { return peerOf(socket).pid; }
 
 }  // namespace platform

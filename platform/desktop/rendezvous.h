@@ -14,5 +14,6 @@ Descriptor openRunFolder(bool make = true);
 sockaddr_un desktopAddress(const Descriptor& runFolder);
 // Only the same user may talk to us.
 bool peerIsSameUser(const Descriptor& socket);
+pid_t processBehind(const Descriptor& socket);  // 0: it can't be seen from here
 
 }  // namespace platform

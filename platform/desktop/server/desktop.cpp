@@ -99,6 +99,7 @@ void Desktop::welcome() {
   Descriptor socket(::accept4(listener_.number(), nullptr, nullptr, SOCK_CLOEXEC));
   if (!socket || !peerIsSameUser(socket)) return;
   const ProgramNumber number = ++lastNumber_;
+  processes_[number] = processBehind(socket);
   const auto link = std::make_shared<Link>(std::move(socket), poller_.number(), number);
   programs_[number] = link;
   link->send(FrameKind::hello, Service::desktop, number, {});
@@ -134,11 +135,17 @@ void Desktop::remove(ProgramNumber program) {
   if (!entry) return;
   entry.mapped()->close();
   for (const auto& [name, service] : services_) service->programGone(program);
+  processes_.erase(program);
   for (const auto& [number, link] : programs_) {
     link->send(FrameKind::gone, Service::desktop, program, {});
   }
   isRestarting_ = programs_.empty() && openRunFolder(/*make=*/false) && isNextStartWanted();
   idleUntil_ = Clock::now() + patienceForNext;
+}
+
+pid_t Desktop::processOf(ProgramNumber program) const {
+  const auto found = processes_.find(program);
+  return found == processes_.end() ? 0 : found->second;
 }
 
 bool Desktop::maySomebodyCome() const {

@@ -26,6 +26,8 @@ class Desktop {
   void notifyAll(Service service, std::string_view message);
   bool isSuccessor() const { return isSuccessor_; }
   bool exists(ProgramNumber program) const { return programs_.contains(program); }
+  // Also while the services hear that it has gone; 0: it isn't known.
+  pid_t processOf(ProgramNumber program) const;
   void later(std::chrono::milliseconds delay, std::function<void()> action);
   // From any thread: runs the action on the services' thread.
   void post(std::function<void()> action);
@@ -48,6 +50,7 @@ class Desktop {
   const Descriptor poller_;
   ProgramNumber lastNumber_;
   std::map<ProgramNumber, std::shared_ptr<Link>> programs_;
+  std::map<ProgramNumber, pid_t> processes_;
   std::map<Service, std::unique_ptr<DesktopService>> services_;
   std::multimap<Clock::time_point, std::function<void()>> timers_;
   Clock::time_point idleUntil_;

@@ -9,7 +9,8 @@ namespace platform {
 namespace {
 
 // Programs notice at once that their desktop has died, but the computer may be busy.
-constexpr std::chrono::milliseconds settlingTime(2000);
+constexpr std::chrono::seconds longestSettling(10);
+constexpr std::chrono::milliseconds settlingStep(10);
 
 class Mutex : public NamedObject {
  public:
@@ -102,8 +103,15 @@ const ServiceEntry entry(Service::desktop, [](Desktop& desktop) -> std::unique_p
 
 }  // namespace
 
-NamedObjects::NamedObjects(Desktop& desktop) : desktop_(desktop), settling_(desktop.isSuccessor()) {
-  if (settling_) desktop.later(settlingTime, [this] { settle(); });
+NamedObjects::NamedObjects(Desktop& desktop)
+    : desktop_(desktop), mutexHolders_(desktop.isSuccessor()), settling_(desktop.isSuccessor()) {
+  if (settling_) settleOnceAllAreHere(std::chrono::steady_clock::now() + longestSettling);
+}
+
+void NamedObjects::settleOnceAllAreHere(std::chrono::steady_clock::time_point latest) {
+  if (!mutexHolders_.isSomebodyMissing() || std::chrono::steady_clock::now() > latest)
+    return settle();
+  desktop_.later(settlingStep, [=, this] { settleOnceAllAreHere(latest); });
 }
 
 void NamedObjects::settle() {
@@ -239,7 +247,9 @@ std::uint32_t NamedObjects::add(const std::string& name, ObjectKind kind,
 void NamedObjects::giveOut(std::uint32_t number, bool existed, ProgramNumber holder,
                            const Reply& reply) {
   NamedObject& object = *objects_.at(number);
-  ++object.holders[holder];
+  const bool isNew = ++object.holders[holder] == 1;
+  if (isNew && object.kind == ObjectKind::mutex)
+    mutexHolders_.add(desktop_.processOf(holder), object.name);
   reply(WireWriter().put(ObjectError::none).put(number).put(std::uint8_t{existed}).bytes(),
         object.file());
 }
@@ -250,6 +260,8 @@ void NamedObjects::letGo(Objects::iterator found, ProgramNumber holder, bool who
   if (held == object.holders.end()) return;
   if (!wholly && --held->second > 0) return;
   object.holders.erase(held);
+  if (object.kind == ObjectKind::mutex)
+    mutexHolders_.remove(desktop_.processOf(holder), object.name);
   object.watchers.erase(holder);
   if (object.holders.empty()) {
     names_.erase(object.name);

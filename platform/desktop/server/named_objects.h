@@ -6,6 +6,7 @@
 
 #include "platform/desktop/object_protocol.h"
 #include "platform/desktop/server/desktop.h"
+#include "platform/desktop/server/mutex_holders.h"
 #include "platform/desktop/wire.h"
 
 namespace platform {
@@ -46,6 +47,7 @@ class NamedObjects : public DesktopService {
     Reply reply;
   };
 
+  void settleOnceAllAreHere(std::chrono::steady_clock::time_point latest);
   void settle();
   void open(ProgramNumber caller, std::string_view bytes, const Reply& reply);
   void bringBack(ProgramNumber caller, WireReader& request, const Reply& reply);
@@ -57,6 +59,7 @@ class NamedObjects : public DesktopService {
   void ownerEnded(ProgramNumber program, std::uint32_t thread);
 
   Desktop& desktop_;
+  MutexHolders mutexHolders_;
   Objects objects_;
   std::unordered_map<std::string, std::uint32_t> names_;
   std::uint32_t lastNumber_ = 0;
