@@ -10,6 +10,7 @@
 #include "tests/journeys/suite.h"
 #include "tests/realscreen/person.h"
 #include "tests/support/patience.h"
+#include "tests/support/poor_home.h"
 
 namespace {
 
@@ -100,6 +101,20 @@ void chooses(int command) {
 }
 
 }  // namespace
+
+TEST(FirstStart, SaysAtOnceThatAHomeHasNoLocks) {
+  const std::string setup = buildFolder() / "medium/Setup.exe";
+  const pid_t program = ::fork();
+  if (program == 0) {
+    if (enterHome(PoorHome::refusesLocks)) ::execl(setup.c_str(), setup.c_str(), nullptr);
+    ::_exit(1);
+  }
+  EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Quorvanta"; }));
+  person::looks("no-locks");
+  person::presses("Return");
+  EXPECT_TRUE(person::waits([] { return person::activeTitle() != "Quorvanta"; }));
+  ::waitpid(program, nullptr, 0);
+}
 
 TEST(FirstStart, MakesAMemberWhoReadsTheFirstMail) {
   constexpr int openMailbox = 602, readMessage = 6570;

@@ -230,6 +230,26 @@ TEST(InputMethod, DISABLED_StayAwayWhereNoWordsAreWritten) {
   EXPECT_TRUE(pumpUntil([&] { return letter.sent == "Hello"; }));
 }
 
+TEST(InputMethod, DISABLED_LeaveLettersOfOtherKeyboardsAlone) {
+  Letter letter;
+  person::run("ibus engine xkb:us::eng");
+  constexpr const char* cases[][3] = {
+      {"de", "odiaeresis ssharp shift+7 ISO_Level3_Shift+q", "öß/@"},
+      {"de", "dead_acute e dead_circumflex o", "éô"},
+      {"gr", "dead_acute Greek_alpha Greek_nu", "άν"},
+      {"us -option compose:menu", "Multi_key e equal Multi_key a e", "€æ"}};
+  for (const auto& [layout, keys, text] : cases) {
+    person::run("setxkbmap " + std::string(layout));
+    for (const HWND field : {letter.subject, letter.password}) {
+      SetFocus(field);
+      SetWindowText(field, "");
+      person::presses(keys);
+      EXPECT_TRUE(pumpUntil([&] { return windowText(field) == text; }))
+          << keys << ": " << windowText(field);
+    }
+  }
+}
+
 TEST(InputMethod, DISABLED_WriteInPagesToo) {
   Letter letter;
   letter.chooses("hangul");
@@ -268,5 +288,6 @@ INSTANTIATE_TEST_SUITE_P(, InputMethods,
                          testing::Values("WriteInEveryField", "ChooseAmongReadings",
                                          "KeepAWordWhereItWasBegun",
                                          "FinishANameThatIsChangedInPlace",
-                                         "StayAwayWhereNoWordsAreWritten", "WriteInPagesToo"),
+                                         "StayAwayWhereNoWordsAreWritten",
+                                         "LeaveLettersOfOtherKeyboardsAlone", "WriteInPagesToo"),
                          [](const auto& each) { return std::string(each.param); });

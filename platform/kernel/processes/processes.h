@@ -22,6 +22,8 @@ using WinMainFunction = int (*)(HINSTANCE instance, HINSTANCE previous, LPSTR co
 int runProgram(WinMainFunction winMain);
 using ProgramRunner = std::function<int(const std::function<int()>& program)>;
 void setProgramRunner(ProgramRunner runner);
+// Shows the user why no program can run. Without one it goes to the error output.
+void setFaultTeller(std::function<void(const std::string& fault)> tell);
 
 // Makes this program visible to the others as long as it runs, and attaches the modules that it
 // is linked with. runProgram does it itself; console programs and tests call it first of all.

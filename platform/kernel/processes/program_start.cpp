@@ -13,6 +13,7 @@
 #include "platform/kernel/processes/command_line.h"
 #include "platform/kernel/processes/ending_programs.h"
 #include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/session_fault.h"
 
 namespace platform {
 namespace {
@@ -22,6 +23,7 @@ constexpr std::string_view showVariable = "QUORVANTA_SHOW=";
 constexpr int showNormal = 1;
 constexpr int showDefault = 10;
 constexpr int refusedExitCode = 0x42;
+constexpr int unfitExitCode = 0x43;  // known to tools/start
 
 struct ProgramEnd {
   std::mutex lock;
@@ -137,7 +139,30 @@ bool attachLinkedModules() {
 
 }  // namespace
 
+namespace {
+std::function<void(const std::string&)>& faultTeller() {
+  static auto& tell = *new std::function<void(const std::string&)>;
+  return tell;
+}
+
+// Else each call would wait for a lock that nobody can give. A program that the person has started
+// and that can't show it leaves it to those that it starts.
+void needSession(bool isForPerson) {
+  if (isForPerson && !faultTeller()) return;
+  const std::string fault = sessionFault();
+  if (fault.empty()) return;
+  std::fprintf(stderr, "quorvanta: %s\n", fault.c_str());
+  if (isForPerson) faultTeller()(fault);
+  _exit(unfitExitCode);
+}
+}  // namespace
+
+void setFaultTeller(std::function<void(const std::string&)> tell) {
+  faultTeller() = std::move(tell);
+}
+
 void enterProgram() {
+  needSession(false);
   announceProgram();
   if (!attachLinkedModules()) std::exit(refusedExitCode);
 }
@@ -152,6 +177,7 @@ ProgramRunner& programRunner() {
 void setProgramRunner(ProgramRunner runner) { programRunner() = std::move(runner); }
 
 int runProgram(WinMainFunction winMain) {
+  needSession(true);
   if (StartNote::own().isFromHost) waitForEndingPrograms();
   announceProgram();
   const auto program = [winMain] {

@@ -62,6 +62,12 @@ class StartTest(unittest.TestCase):
                 self.assertIn(reason, text)
                 self.assertIn(text, terminal)
 
+    def test_a_home_where_no_program_can_work(self):
+        self.program("insert.exe", "echo 'quorvanta: It has no locks.' >&2; exit 67")
+        text, terminal = self.start()
+        self.assertEqual(text, "It has no locks.")
+        self.assertIn(text, terminal)
+
     def test_while_it_is_open_on_another_screen(self):
         medium = self.folder / "build" / "medium"
         medium.mkdir()

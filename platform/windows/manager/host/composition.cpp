@@ -62,6 +62,7 @@ Composition::~Composition() {
 }
 
 void Composition::take(const QInputMethodEvent& event) {
+  if (accents_) xkb_compose_state_reset(accents_);  // the next key is no part of that letter
   const bool wasShown = !unfinished_.isEmpty();
   if (!wasShown) field_ = keyboardTarget();
   unfinished_ = event.preeditString();

@@ -1,6 +1,7 @@
 #include "platform/windows/manager/host/screen.h"
 
 #include <QApplication>
+#include <QMessageBox>
 #include <QScreen>
 #include <QThread>
 #include <deque>
@@ -184,7 +185,18 @@ DWORD programThread(LPVOID parameter) {
   return static_cast<DWORD>(start->result);
 }
 
+// In the host's own looks: ours lie in a folder that can't be used.
+void tellFault(const std::string& fault) {
+  if (isWithoutScreen()) return;
+  static char name[] = "quorvanta";
+  char* arguments[] = {name, nullptr};
+  int count = 1;
+  const QApplication application(count, arguments);
+  QMessageBox::critical(nullptr, "Quorvanta", QString::fromStdString(fault));
+}
+
 const bool runnerSet = [] {
+  setFaultTeller(tellFault);
   setProgramRunner([](const std::function<int()>& program) {
     static std::string name = hostClassOf(hostPath(programModule()->path()));
     static char* arguments[] = {name.data(), nullptr};
