@@ -83,7 +83,7 @@ bool Composition::take(const QKeyEvent& press) {
   if (!accents_ || xkb_compose_state_feed(accents_, key) == XKB_COMPOSE_FEED_IGNORED) return false;
   const xkb_compose_status status = xkb_compose_state_get_status(accents_);
   if (status == XKB_COMPOSE_COMPOSED) {
-    char letter[16];
+    char letter[64];
     xkb_compose_state_get_utf8(accents_, letter, sizeof letter);
     textInput(keyboardTarget(), QString::fromUtf8(letter));
   }
