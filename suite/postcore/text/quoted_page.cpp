@@ -308,14 +308,15 @@ std::string asText(const CString& page) {
 CString quotePage(const CString& page, const CString& above, const CString& below) {
   const auto tree = platform::markup::readTree(platform::cleanUtf8(page.view()));
   const std::string beginning = tree && !tree->isOldFashioned ? "<!DOCTYPE html>" : "";
-  std::string sheets;
+  std::string head =
+      "<HTML><HEAD><META content=\"text/html; charset=utf-8\" http-equiv=Content-Type>";
   std::optional<std::string> frame;
   if (tree) {
     CQuotation quotation(*tree);
     frame = writeFrame(std::move(quotation.GetBody()), beginning);
     if (frame && !quotation.GetSheets().empty())
-      sheets = "<HEAD><STYLE>\n" + quotation.GetSheets() + "</STYLE></HEAD>";
+      head += "<STYLE>\n" + quotation.GetSheets() + "</STYLE>";
   }
-  return CString(beginning + "<HTML>" + sheets + "<BODY>") + above +
+  return CString(beginning + head + "</HEAD><BODY>") + above +
          CString(frame ? *frame : asText(page)) + below + "</BODY></HTML>";
 }

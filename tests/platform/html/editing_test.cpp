@@ -88,11 +88,17 @@ END_EVENTSINK_MAP()
 TEST(Editing, NoTextSaysWhereToGo) {
   EditorHost host;
   ASSERT_TRUE(host.open());
-  ASSERT_TRUE(
-      host.write("<MeTa http-equiv=refresh content='0;url=about:blank'><noscript><meta/"
-                 "http-equiv=refresh content='0;url=about:blank'></noscript><p>Dear Bob</p>"));
-  EXPECT_THAT(host.html(), Not(HasSubstr("<meta")));
-  EXPECT_THAT(host.html(), HasSubstr("Dear Bob"));
+  const std::string charset =
+      R"(<meta content="text/html; charset=utf-8" http-equiv="Content-Type">)";
+  ASSERT_TRUE(host.write(
+      (charset + "<MeTa http-equiv=refresh content='0;url=about:blank'><noscript><meta/"
+                 "http-equiv=refresh content='0;url=about:blank'></noscript><meta http-equiv="
+                 "refresh content='0;url=about:blank' charset=utf-8><p>Dear Bob</p>")
+          .c_str()));
+  const std::string html = host.html();
+  EXPECT_THAT(html, HasSubstr(charset));
+  EXPECT_EQ(html.find("<meta"), html.rfind("<meta"));
+  EXPECT_THAT(html, HasSubstr("Dear Bob"));
 }
 
 TEST(Editing, TypedAndMarkedTextBecomesThePage) {

@@ -20,7 +20,7 @@ std::string between(const std::string& text, const std::string& begin, const std
 Parts quoted(const std::string& page) {
   const std::string letter(quotePage(CString(page), "<P>Above</P>", "<P>Below</P>").view());
   const std::string frame = between(letter, "<P>Above</P><div style=", "</div><P>Below</P></BODY>");
-  return {between(letter, "<HEAD><STYLE>\n", "</STYLE></HEAD>"), frame.substr(frame.find('>') + 1)};
+  return {between(letter, "<STYLE>\n", "</STYLE></HEAD>"), frame.substr(frame.find('>') + 1)};
 }
 
 }  // namespace
