@@ -31,6 +31,7 @@ class C_SetupApp : public CWinApp {
   // Runs that were killed: a repair leaves a suite that works, a first installation parts of one.
   void EndBrokenRepair();
   void RemoveBrokenInstallation();
+  void TakeFilesAway() const;
   // The only thing that is noted before the first installation begins.
   void ForgetMedium() const;
   // Whether a fresh installation may begin.

@@ -31,7 +31,12 @@ void C_SetupApp::EndBrokenRepair() {
 void C_SetupApp::RemoveBrokenInstallation() {
   if (State().GetMajorStatus() != 0) State().SetMajorStatus(0);
   const char* const log = m_pConfiguration->GetLogFile();
-  if (IsInstalled() || IsSetupCfgProcessed() || !log || !FileExists(log)) return;
+  if (!IsInstalled() && !IsSetupCfgProcessed() && log && FileExists(log)) TakeFilesAway();
+}
+
+// Its programs may run, as the log-in starts some.
+void C_SetupApp::TakeFilesAway() const {
+  if (basekit::askProgramsToEnd()) basekit::waitForProgramsToEnd();
   ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
 }
 
@@ -59,10 +64,7 @@ void C_SetupApp::TakeRepairBack() {
 }
 
 void C_SetupApp::RemoveUnfinished() {
-  if (IsSetupCfgProcessed()) {
-    if (basekit::askProgramsToEnd()) basekit::waitForProgramsToEnd();
-    ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
-  }
+  if (IsSetupCfgProcessed()) TakeFilesAway();
   // A run that was cut off right after it had made the folder couldn't note it in the log there.
   // Only an empty one goes.
   RemoveDirectory(State().GetInstallDir());

@@ -86,6 +86,16 @@ TEST_F(SetupTest, ARepairThatNeedsARestartSaysSo) {
   EXPECT_TRUE(platform::restartRequest().requested);
 }
 
+// After a power cut near its end, the log-in starts the toolbar before setup takes all away.
+TEST_F(SetupTest, ABrokenInstallationGoesAlsoWhileItsToolbarRuns) {
+  Install();
+  EXPECT_TRUE(waitFor(EveryoneAnswers));
+  CSetupData().SetComponentInstalled("Quorvanta5", FALSE);
+  SetSetupCfgProcessed(FALSE);
+  GiveUp();
+  EXPECT_EQ(Remains().find(".dll"), std::string::npos) << Remains();
+}
+
 // The log lies in the folder, so it can't tell of it yet.
 TEST_F(SetupTest, APowerCutRightAfterTheFolderWasMadeLeavesNothing) {
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", folder);
