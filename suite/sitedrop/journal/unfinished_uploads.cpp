@@ -78,7 +78,8 @@ DWORD putUploadInPlace(platform::FtpClient& client, const std::string& path,
                        const std::string& target) {
   if (client.rename(path, target) == 0) return 0;
   const std::string aside = asideOf(path);
-  const bool hasMadeWay = client.rename(target, aside) == 0;
+  // Only a file has a size: no folder makes way.
+  const bool hasMadeWay = !isMissing(client, target) && client.rename(target, aside) == 0;
   if (hasMadeWay && client.rename(path, target) == 0) return client.removeFile(aside), 0;
   if (hasMadeWay) client.rename(aside, target);
   return client.rename(path, target);  // for what the server says to it

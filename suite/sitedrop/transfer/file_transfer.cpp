@@ -517,61 +517,62 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   }
   // Most servers let guests bring files, but not rename them.
   const bool isRenamed = there || !m_site.m_values.anonymous;
-  const CString place = isRenamed ? newUploadPath(remotePath) : remotePath;
-  const LONGLONG before = there ? static_cast<LONGLONG>(there->m_nSize) : 0;
+  const auto upload = std::make_shared<UploadedFile>(
+      UploadedFile{item, isRenamed ? newUploadPath(remotePath) : remotePath, remotePath, there});
   Errand errand{.item = item, .source = shown, .destination = item.m_strName};
-  if (isRenamed) errand.temporary = place;
+  if (isRenamed) errand.temporary = upload->place;
   if (there) errand.replaced = remotePath;
-  struct Outcome {
-    bool isLeftOut = false, isRefused = false, isOvertaken = false;
-  };
-  const auto outcome = std::make_shared<Outcome>();
-  const auto put = [=, this](platform::FtpClient& client) {
-    m_bSends = FALSE;
-    const std::unique_ptr<CFile> file = openToRead(item.m_strPath);
-    outcome->isLeftOut = !file;
-    if (!file) return DWORD{0};
-    if (const DWORD error = Send(client, *file, item, place)) return error;
-    CTime time = item.m_time;  // the person may have worked on since it was listed
-    FileGetTime(*file, time, fileTimeModified);
-    KeepTime(client, time, place, remotePath);
-    const std::string from = place.GetString(), to = remotePath.GetString();
-    outcome->isOvertaken = isRenamed && !isAsBefore(client, to, there);
-    if (outcome->isOvertaken) {
-      m_sentTimes.erase(to);
-      return client.removeFile(from);
-    }
-    if (const DWORD error = isRenamed ? putUploadInPlace(client, from, to) : 0) return error;
-    m_nAdded += static_cast<LONGLONG>(file->GetLength()) - before;
-    return DWORD{0};
-  };
-  errand.work = [=, this](platform::FtpClient& client) {
-    const DWORD error = put(client);
-    outcome->isRefused = m_bSeveral && isRenamed && isRefused(error, client) &&
-                         client.enterFolder(GetParentPath(place).GetString()) == 0;
-    if (!outcome->isRefused) return error;
-    client.removeFile(place.GetString());
-    return DWORD{0};
-  };
-  errand.finish = [=, this] {
-    if (outcome->isLeftOut) LeaveOut(item, item.m_strPath);
-    if (outcome->isRefused) m_refused.push_back(item.m_strPath);
-    if (outcome->isOvertaken) {
-      m_overtaken.emplace_back(item, remotePath);
-      m_overtaken.back().first.m_toReplace =
-          there ? FileState{there->m_nSize, there->m_time.GetTime()} : FileState();
-    }
-    return TRUE;
-  };
+  errand.work = [=, this](platform::FtpClient& client) { return PutOrLeave(client, *upload); };
+  errand.finish = [=, this] { return NoteOutcome(*upload), TRUE; };
   // Nothing half remains on the server, if it can still be reached.
   errand.abandon = [=, this] {
     if (isRenamed)
-      m_unfinished.CleanUp(m_site, place, there ? remotePath : CString());
+      m_unfinished.CleanUp(m_site, upload->place, there ? remotePath : CString());
     else if (m_bSends)
       m_site.RunQuietly(
-          [&](platform::FtpClient& client) { return client.removeFile(place.GetString()); });
+          [&](platform::FtpClient& client) { return client.removeFile(remotePath.GetString()); });
   };
   return Plan(std::move(errand));
+}
+
+void CFileTransfer::NoteOutcome(const UploadedFile& upload) {
+  const CFileData& item = upload.item;
+  if (upload.isLeftOut) LeaveOut(item, item.m_strPath);
+  if (upload.isRefused) m_refused.push_back(item.m_strPath);
+  if (!upload.isOvertaken) return;
+  m_overtaken.emplace_back(item, upload.remotePath);
+  m_overtaken.back().first.m_toReplace =
+      upload.there ? FileState{upload.there->m_nSize, upload.there->m_time.GetTime()} : FileState();
+}
+
+DWORD CFileTransfer::PutOrLeave(platform::FtpClient& client, UploadedFile& upload) {
+  const DWORD error = Put(client, upload);
+  upload.isRefused = m_bSeveral && upload.IsRenamed() && isRefused(error, client) &&
+                     client.enterFolder(GetParentPath(upload.place).GetString()) == 0;
+  if (!upload.isRefused) return error;
+  client.removeFile(upload.place.GetString());
+  return 0;
+}
+
+DWORD CFileTransfer::Put(platform::FtpClient& client, UploadedFile& upload) {
+  m_bSends = FALSE;
+  const std::unique_ptr<CFile> file = openToRead(upload.item.m_strPath);
+  upload.isLeftOut = !file;
+  if (!file) return 0;
+  if (const DWORD error = Send(client, *file, upload.item, upload.place)) return error;
+  CTime time = upload.item.m_time;  // the person may have worked on since it was listed
+  FileGetTime(*file, time, fileTimeModified);
+  KeepTime(client, time, upload.place, upload.remotePath);
+  const std::string from = upload.place.GetString(), to = upload.remotePath.GetString();
+  upload.isOvertaken = upload.IsRenamed() && !isAsBefore(client, to, upload.there);
+  if (upload.isOvertaken) {
+    m_sentTimes.erase(to);
+    return client.removeFile(from);
+  }
+  if (const DWORD error = upload.IsRenamed() ? putUploadInPlace(client, from, to) : 0) return error;
+  m_nAdded += static_cast<LONGLONG>(file->GetLength());
+  if (upload.there) m_nAdded -= static_cast<LONGLONG>(upload.there->m_nSize);
+  return 0;
 }
 
 DWORD CFileTransfer::Send(platform::FtpClient& client, CFile& file, const CFileData& item,

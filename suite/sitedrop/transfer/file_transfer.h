@@ -63,6 +63,14 @@ class CFileTransfer {
     std::function<void()> abandon = {};  // after it has failed
   };
 
+  struct UploadedFile {
+    CFileData item;
+    CString place, remotePath;       // where it goes first, and for good
+    std::optional<CFileData> there;  // that it replaces
+    bool isLeftOut = false, isRefused = false, isOvertaken = false;
+    bool IsRenamed() const { return place != remotePath; }
+  };
+
   BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
   bool IsBelowLeftOut(const CString& relative) const;
   void LeaveOut(const CFileData& item, const CString& relative);
@@ -77,6 +85,7 @@ class CFileTransfer {
   BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                   const CString& shown);
   BOOL PlanOvertaken(const CString& shown);
+  void NoteOutcome(const UploadedFile& upload);
   BOOL Plan(Errand errand);
   BOOL CarryPlanned();
   void NoteUploads(const std::vector<Errand>& errands);
@@ -90,6 +99,8 @@ class CFileTransfer {
               ULONGLONG offset);
   DWORD Fetch(platform::FtpClient& client, const CFileData& item, std::string& content);
   DWORD Receive(platform::FtpClient& client, const CFileData& item, CFile& file, ULONGLONG offset);
+  DWORD PutOrLeave(platform::FtpClient& client, UploadedFile& upload);
+  DWORD Put(platform::FtpClient& client, UploadedFile& upload);
   [[nodiscard]] DWORD Send(platform::FtpClient& client, CFile& file, const CFileData& item,
                            const CString& place);
   void KeepTime(platform::FtpClient& client, CTime time, const CString& place,
@@ -119,8 +130,8 @@ class CFileTransfer {
   CString m_strFault;     // of this computer, that ended an errand
   LONGLONG m_nAdded = 0;  // to the site
   bool m_bRefused = false;
-  bool m_bSeveral = false;  // go up; those that the server takes do so in any case
-  std::atomic<BOOL> m_bSends = FALSE;                    // something of the last file is there
-  CString m_strLocalFolder;                              // that was made last
+  bool m_bSeveral = false;             // go up; those that the server takes do so in any case
+  std::atomic<BOOL> m_bSends = FALSE;  // something of the last file is there
+  CString m_strLocalFolder;            // that was made last
   std::map<std::string, CFileDataList> m_foldersOnSite;  // with what this run adds
 };
