@@ -128,7 +128,10 @@ void putsUpAPage(const Window& shell, const Provider& provider, const std::strin
   setup_test::write(site + "\\first.htm", content);
   const auto isThere = [&] {
     const std::string page = provider.folder() + "/webspace/" + user + "/first.htm";
-    return platform::readHostFile(page) == content;
+    if (platform::readHostFile(page) == content) return true;
+    if (const auto question = dialogSaying("do you want to overwrite it?"))
+      question->chooses(IDYES);
+    return false;
   };
   // Until then the lists are still being filled.
   EXPECT_TRUE(waitFor([&] {

@@ -83,7 +83,7 @@ TEST_F(MailPages, AnotherClientLeavesOnlyTheChoiceOfTheClient) {
 }
 
 TEST_F(MailPages, TakeAProgramOfTheHostWhichThenOpensMail) {
-  const HostProgram evolution;
+  const StandInOfHost evolution;
   Open([&](SettingsWindow& window) {
     window.Choose(IDC_CLIENT, "* Other Mail Client");
     window.Type(IDC_OTHER_CLIENT, evolution.GetPath().c_str());

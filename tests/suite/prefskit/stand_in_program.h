@@ -36,18 +36,18 @@ inline std::string takeStartArguments() {
 }
 
 // One of the host's own, as its packages bring them: without an extension, and on no drive.
-class HostProgram {
+class StandInOfHost {
  public:
-  HostProgram() {
+  StandInOfHost() {
     char folder[] = "/tmp/host-program-XXXXXX";
     m_folder = mkdtemp(folder);
     std::ofstream(GetPath()) << "#!/bin/sh\nprintf '%s' \"$*\" > \"$0.part\"\n"
                              << "mv \"$0.part\" \"$0.started\"\n";
     std::filesystem::permissions(GetPath(), std::filesystem::perms::owner_all);
   }
-  ~HostProgram() { std::filesystem::remove_all(m_folder); }
-  HostProgram(const HostProgram&) = delete;
-  HostProgram& operator=(const HostProgram&) = delete;
+  ~StandInOfHost() { std::filesystem::remove_all(m_folder); }
+  StandInOfHost(const StandInOfHost&) = delete;
+  StandInOfHost& operator=(const StandInOfHost&) = delete;
 
   std::string GetPath() const { return m_folder + "/program"; }
   std::string TakeArguments() const {

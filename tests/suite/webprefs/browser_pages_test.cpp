@@ -72,7 +72,7 @@ TEST_F(BrowserPages, AnotherBrowserMustExist) {
 }
 
 TEST_F(BrowserPages, TakeAProgramOfTheHostWhichThenOpensPages) {
-  const HostProgram falkon;
+  const StandInOfHost falkon;
   SettingsWindow("webprefs.dll", profile, [&](SettingsWindow& window) {
     window.Choose(IDC_CLIENT, "* Other Browser");
     window.Type(IDC_OTHER_CLIENT, falkon.GetPath().c_str());
