@@ -126,19 +126,19 @@ void putsUpAPage(const Window& shell, const Provider& provider, const std::strin
     return !site.IsEmpty() && PathExists(site);
   }));
   setup_test::write(site + "\\first.htm", content);
-  const auto isThere = [&] {
-    const std::string page = provider.folder() + "/webspace/" + user + "/first.htm";
-    if (platform::readHostFile(page) == content) return true;
+  const std::string page = provider.folder() + "/webspace/" + user + "/first.htm";
+  const auto isDone = [&] {
+    // The page of another day may be there.
     if (const auto question = dialogSaying("do you want to overwrite it?"))
       question->chooses(IDYES);
-    return false;
+    return platform::readHostFile(page) == content && !FindWindow(nullptr, "Uploading...");
   };
   // Until then the lists are still being filled.
   EXPECT_TRUE(waitFor([&] {
     shell.chooses(ID_EDIT_SELECT_ALL);
     shell.chooses(upload);
-    return waitFor(isThere, transfer);
-  }));
+    return waitFor(isDone, transfer);
+  })) << openWindows();
 }
 
 }  // namespace journey
