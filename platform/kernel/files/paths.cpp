@@ -85,7 +85,7 @@ bool addParts(FullPath& path, std::string_view text) {
 }
 
 bool isWithin(const std::string& path, const std::string& folder) {
-  if (folder == "/") return true;
+  if (folder == "/") return path.starts_with('/');
   return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 

@@ -279,4 +279,5 @@ TEST(OtherDisks, BecomeDrivesWhenAFileOfThemIsWanted) {
   EXPECT_THAT(path, testing::EndsWith(":\\usr\\bin\\env"));
   EXPECT_TRUE(exists(path));
   EXPECT_EQ(platform::reachHostFile("/usr/bin/env"), path);
+  EXPECT_EQ(platform::windowsPath(""), "") << "no place is none of the whole disk either";
 }

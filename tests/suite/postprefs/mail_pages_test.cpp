@@ -86,6 +86,13 @@ TEST_F(MailPages, TakeAProgramOfTheHostWhichThenOpensMail) {
   const StandInOfHost evolution;
   Open([&](SettingsWindow& window) {
     window.Choose(IDC_CLIENT, "* Other Mail Client");
+    platform::test::answer("Open", [](HWND dialog) {
+      savePicture(dialog, "mail-settings-browse-client");
+      SetDlgItemText(dialog, edt1, "env");
+      SendMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    window.Click(IDC_BROWSE_CLIENT);
+    EXPECT_THAT(window.Text(IDC_OTHER_CLIENT).GetString(), testing::EndsWith(":\\usr\\bin\\env"));
     window.Type(IDC_OTHER_CLIENT, evolution.GetPath().c_str());
     EXPECT_TRUE(window.Applies());
   });
