@@ -40,6 +40,8 @@ namespace platform::html {
 // As OLECMDID_ZOOM has it, for all pages of the program, also before there are any.
 void setTextSize(int level);
 int textSize();
+// Links to pages that the person has seen look like all others again.
+void forgetVisitedLinks();
 }  // namespace platform::html
 
 inline constexpr HRESULT OLECMDERR_E_NOTSUPPORTED = static_cast<HRESULT>(0x80040100);

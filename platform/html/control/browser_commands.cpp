@@ -38,6 +38,9 @@ void setTextSize(int level) {
   sizeOfText = std::clamp(level, 0, largestText);
   PageClient::tellAnyOpen([](Page& page) { page.setTextSize(textSize()); });
 }
+void forgetVisitedLinks() {
+  PageClient::tellAnyOpen([](Page& page) { page.forgetVisitedLinks(); });
+}
 
 HRESULT Browser::ExecWB(OLECMDID command, OLECMDEXECOPT option, VARIANT* in, VARIANT* out) {
   if (command == OLECMDID_ZOOM) {

@@ -218,6 +218,7 @@ class Page {
 
   virtual void command(PageCommand command) = 0;
   virtual void setTextSize(int level) = 0;  // 0 to 4, for all pages of the program
+  virtual void forgetVisitedLinks() = 0;    // of all pages of the program
   virtual void save(const QString& hostPath, SaveAs kind) = 0;
   virtual void download(const QString& address) = 0;
   virtual void source(std::function<void(const QString&)> done) = 0;

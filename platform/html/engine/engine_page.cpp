@@ -807,6 +807,7 @@ void EnginePage::command(PageCommand command) {
 }
 
 void EnginePage::setTextSize(int level) { EngineProfile::setTextSize(level); }
+void EnginePage::forgetVisitedLinks() { EngineProfile::forgetVisitedLinks(); }
 
 void EnginePage::save(const QString& hostPath, SaveAs kind) {
   if (!web_) return;

@@ -41,6 +41,7 @@ class EnginePage : public QObject, public Page {
   QVariant typing(Qt::InputMethodQuery question) const override;
   void command(PageCommand command) override;
   void setTextSize(int level) override;
+  void forgetVisitedLinks() override;
   void save(const QString& hostPath, SaveAs kind) override;
   void download(const QString& address) override;
   void source(std::function<void(const QString&)> done) override;

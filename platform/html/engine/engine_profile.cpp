@@ -198,6 +198,10 @@ const QString& EngineProfile::secret() {
   return text;
 }
 
+void EngineProfile::forgetVisitedLinks() {
+  for (const auto& profile : profiles()) profile->clearAllVisitedLinks();
+}
+
 void EngineProfile::setTextSize(int level) {
   textSize() = std::clamp(level, 0, 4);
   for (const auto& profile : profiles()) applyTextSize(*profile->settings());

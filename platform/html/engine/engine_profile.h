@@ -26,6 +26,7 @@ class EngineProfile : public QWebEngineProfile {
   // Begins the console messages and prompts of the layer's own scripts.
   static const QString& secret();
   static void setTextSize(int level);
+  static void forgetVisitedLinks();
 
   // Runs the load once the engine knows what programs have changed of the cookies.
   void whenReady(std::function<void()> load);

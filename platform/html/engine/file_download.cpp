@@ -1,6 +1,7 @@
 #include "platform/html/engine/file_download.h"
 
 #include <QCoreApplication>
+#include <QFile>
 #include <QFileInfo>
 #include <QTimer>
 #include <map>
@@ -99,6 +100,8 @@ void FileDownload::tell() {
   const bool hasEnded = news_.state != DownloadNews::State::running;
   if (std::exchange(toldStep_, now) == now && !hasEnded) return;
   if (hasEnded) running().erase(numberOf(*request_));
+  // The engine leaves what has come so far beside the target, and never looks at it again.
+  if (news_.state == DownloadNews::State::failed) QFile::remove(news_.file + ".download");
   if (news_.state == DownloadNews::State::done) markAsFromOutside(news_.file.toStdString());
   host_->downloads(news_);
 }

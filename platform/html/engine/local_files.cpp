@@ -26,6 +26,7 @@ namespace {
 constexpr char offerKey[] = "page";
 constexpr char passHeader[] = "X-Quorvanta-Pass";
 constexpr char eyesHeader[] = "X-Quorvanta-Eyes";
+constexpr char kindHeader[] = "X-Quorvanta-Kind";
 
 void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArray& data) {
   auto* const buffer = new QBuffer(&job);
@@ -59,7 +60,9 @@ void replyFile(QWebEngineUrlRequestJob& job) {
   auto* const file = new QFile(host, &job);
   if (host.isEmpty() || !file->open(QIODevice::ReadOnly))
     return job.fail(QWebEngineUrlRequestJob::UrlNotFound);
-  QByteArray type = typeOf(host);
+  // What a page uses for its look may have any name: "css.php".
+  const bool isStyle = job.requestHeaders().value(kindHeader) == "style";
+  QByteArray type = isStyle ? "text/css" : typeOf(host);
   if (job.requestHeaders().value(eyesHeader) == "yes") {
     const QByteArray picture = shownPicture(file->readAll(), type);
     return picture.isEmpty() ? job.fail(QWebEngineUrlRequestJob::RequestDenied)
@@ -101,6 +104,8 @@ QUrl LocalFiles::offer(const QString& html, const QUrl& folder) {
 void LocalFiles::letPass(QWebEngineUrlRequestInfo& request, bool isForEyes) {
   request.setHttpHeader(passHeader, EngineProfile::secret().toLatin1());
   request.setHttpHeader(eyesHeader, isForEyes ? "yes" : "no");
+  const bool isStyle = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeStylesheet;
+  request.setHttpHeader(kindHeader, isStyle ? "style" : "");
 }
 
 QString LocalFiles::pictureOf(const QUrl& letter, const QUrl& address) {

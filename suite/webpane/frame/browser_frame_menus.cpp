@@ -1,5 +1,6 @@
 // What a browser window adds to the shell's menus, and its commands for favourites, side panes and
 // the traces of browsing.
+#include "platform/html/web_browser.h"
 #include "platform/internet/page_cache.h"
 #include "suite/basekit/basekit.h"
 #include "suite/basekit/tips.h"
@@ -184,6 +185,7 @@ void CBrowserChildWnd::OnClearHistory() {
   const CWaitCursor wait;
   for (CBrowserChildWnd* const frame : GetBrowserFrames()) frame->ClearAddressList();
   CAddressHistory::Get().Clear();
+  platform::html::forgetVisitedLinks();
   forgetAddresses(CProfileReg::GetDefaultProfileName(), typedAddresses);
 }
 

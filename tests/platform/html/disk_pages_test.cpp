@@ -37,6 +37,18 @@ std::string sound() {
   return file;
 }
 
+// As it was saved with a page of the web.
+TEST(LocalPages, HaveTheirLookWhateverTheNameOfTheStyleSheet) {
+  write("Pages/a.htm",
+        "<!DOCTYPE html><link rel=stylesheet href=a_files/css.php><p id=p>Garden</p>");
+  write("Pages/a_files/css.php", "@import 'more.asp';");
+  write("Pages/a_files/more.asp", "p { height: 77px }");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  ASSERT_TRUE(host.show("file:///C:/Pages/a.htm"));
+  EXPECT_EQ(host.heightOf("p"), 77);
+}
+
 // What each gives it has read. All files that they try hold the word "secret".
 constexpr std::pair<const char*, const char*> attacks[] = {
     {"a file beside it", "ask('letter.txt')"},

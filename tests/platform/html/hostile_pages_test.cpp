@@ -503,6 +503,8 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
   download(host, "/bad");
   EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; }));
   EXPECT_EQ(saved().substr(0, 10), "old");
+  EXPECT_TRUE(platform::test::pumpUntil(
+      [] { return !std::filesystem::exists(platform::hostPath("C:\\") + "/a.bin.download"); }));
 }
 
 TEST(HostilePages, NameNoPlacesForDownloads) {

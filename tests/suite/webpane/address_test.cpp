@@ -205,6 +205,24 @@ TEST(AddressField, KeepsWhatWasTypedForTheNextWindowAndForgetsItWhenAsked) {
             "");
 }
 
+TEST(History, LeavesNoTraceInTheColoursOfLinksOnceItIsCleared) {
+  WebServer server;
+  server.write("seen.htm", "<title>Seen</title>");
+  server.write("links.htm",
+               "<title>Links</title><style>a { display: block; height: 300px; background: white }"
+               "a:visited { background: black }</style><a href=seen.htm>Seen</a>");
+  BrowserShell shell;
+  shell.start();
+  shell.open(server.address("/seen.htm"));
+  const BrowserWindow links = shell.open(server.address("/links.htm"));
+  const auto isDark = [&] {
+    return qGray(platform::test::screenshot(*links.page()).pixel(100, 150)) < 50;
+  };
+  EXPECT_TRUE(shell.idleUntil(isDark));
+  shell.command(ID_CLEAR_HISTORY);
+  EXPECT_TRUE(shell.idleUntil([&] { return !isDark(); }));
+}
+
 // ---- Between two people ------------------------------------------------------------------------
 
 TEST(Profiles, EachHasItsOwnAddressesFavouritesAndCookies) {
