@@ -3,6 +3,7 @@
 #include <set>
 #include <vector>
 
+#include "platform/markup/character_references.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
 #include "suite/postcore/mail_engine.h"
@@ -26,14 +27,7 @@ CString formatted(UINT id, const Arguments&... arguments) {
 }
 
 // What a sender wrote, as text of a page.
-CString escaped(const CString& text) {
-  CString escaped = text;
-  for (const auto& [from, to] :
-       {std::pair{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}, {" ", " "}}) {
-    escaped.Replace(from, to);
-  }
-  return escaped;
-}
+CString escaped(const CString& text) { return CString(platform::markup::escaped(text.view())); }
 
 // The value of an attribute without quotes around it.
 CString escapedWord(const CString& text) {

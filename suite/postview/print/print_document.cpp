@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/markup/character_references.h"
 #include "suite/postcore/text/quoted_page.h"
 #include "suite/postview/address/address_format.h"
 #include "suite/postview/message/body_page.h"
@@ -12,13 +13,7 @@
 namespace {
 
 // What the sender chose mustn't become part of the page.
-CString escaped(CString text) {
-  text.Replace("&", "&amp;");
-  text.Replace("<", "&lt;");
-  text.Replace(">", "&gt;");
-  text.Replace("\"", "&quot;");
-  return text;
-}
+CString escaped(const CString& text) { return CString(platform::markup::escaped(text.view())); }
 
 CString joinAddresses(const CMailAddressList& addresses) {
   CString text;
