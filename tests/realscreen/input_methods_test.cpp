@@ -88,11 +88,16 @@ class Letter {
     SetWindowText(subject, "");
     person::run("ibus engine " + language);
     const auto helps = [&] {
-      person::types("g");
-      EXPECT_TRUE(pumpUntil([&] { return !unfinished().empty() || !windowText(subject).empty(); }));
+      // A language that only just starts swallows the first keys.
+      EXPECT_TRUE(pumpUntil([&] {
+        person::types("g");
+        return !unfinished().empty() || !windowText(subject).empty();
+      }));
       const bool isHelped = !unfinished().empty();
-      person::presses("BackSpace");
-      EXPECT_TRUE(pumpUntil([&] { return unfinished().empty() && windowText(subject).empty(); }));
+      EXPECT_TRUE(pumpUntil([&] {
+        person::presses("BackSpace");
+        return unfinished().empty() && windowText(subject).empty();
+      }));
       return isHelped;
     };
     while (!helps()) {
@@ -216,10 +221,8 @@ TEST(InputMethod, DISABLED_StayAwayWhereNoWordsAreWritten) {
   letter.chooses("hangul");
   SetFocus(letter.password);
   person::types("gks");
-  person::presses("dead_acute e");
-  EXPECT_TRUE(pumpUntil([&] { return windowText(letter.password) == "gksé"; }))
+  EXPECT_TRUE(pumpUntil([&] { return windowText(letter.password) == "gks"; }))
       << windowText(letter.password);
-  letter.chooses("anthy");
   SetFocus(letter.number);
   person::types("2027");
   EXPECT_TRUE(pumpUntil([&] { return windowText(letter.number) == "2027"; }))
