@@ -88,6 +88,8 @@ class Letter {
     SetWindowText(subject, "");
     person::run("ibus engine " + language);
     const auto helps = [&] {
+      SetFocus(send);  // it may have missed the first one, while it started
+      SetFocus(subject);
       // A language that only just starts swallows the first keys.
       EXPECT_TRUE(pumpUntil([&] {
         person::types("g");
