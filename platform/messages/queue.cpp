@@ -127,7 +127,7 @@ bool ThreadQueue::post(MSG message) {
   {
     std::lock_guard guard(lock_);
     if (closed_ || posted_.size() >= mostPosted) return false;
-    posted_.push_back(message);
+    posted_.push_back({message, own ? (*own)->deed : 0});
     arrived(QS_POSTMESSAGE | QS_ALLPOSTMESSAGE);
   }
   changed();
@@ -256,11 +256,14 @@ void ThreadQueue::serveSent() {
       call = std::move(sent_.front());
       sent_.pop_front();
     }
+    const DWORD before = std::exchange(deed, 0);
     call();
+    deed = before;
   }
 }
 
 bool ThreadQueue::next(MSG& message, const MessageFilter& filter, bool remove) {
+  deed = 0;
   serveSent();
   const bool found = nextPosted(message, filter, remove) || nextQuit(message, filter, remove) ||
                      nextInput(message, filter, remove) || nextPaint(message, filter) ||
@@ -278,12 +281,14 @@ bool ThreadQueue::nextPosted(MSG& message, const MessageFilter& filter, bool rem
   std::unique_lock windows(windowLock(), std::defer_lock);
   if (filter.window) windows.lock();
   std::lock_guard guard(lock_);
-  const auto found = std::find_if(posted_.begin(), posted_.end(), [&](const MSG& posted) {
-    return filter.wantsNumber(posted.message) && filter.wantsWindow(posted.hwnd);
+  const auto found = std::find_if(posted_.begin(), posted_.end(), [&](const Posted& posted) {
+    return filter.wantsNumber(posted.message.message) && filter.wantsWindow(posted.message.hwnd);
   });
   if (found == posted_.end()) return false;
-  message = *found;
-  if (remove) posted_.erase(found);
+  message = found->message;
+  if (!remove) return true;
+  deed = found->deed;
+  posted_.erase(found);
   return true;
 }
 
@@ -332,7 +337,11 @@ bool ThreadQueue::nextInput(MSG& message, const MessageFilter& filter, bool remo
     if (remove) input_.erase(input_.begin() + static_cast<std::ptrdiff_t>(index));
     guard.unlock();
     message = found;
-    if (!inputRefused(message, remove)) return true;
+    if (!inputRefused(message, remove)) {
+      if (remove && inputKind(message.message) != QS_MOUSEMOVE)
+        deed = std::max<DWORD>(message.time, 1);
+      return true;
+    }
     guard.lock();
     if (!remove && index < input_.size())
       input_.erase(input_.begin() + static_cast<std::ptrdiff_t>(index));
@@ -462,7 +471,8 @@ void ThreadQueue::waitForMore(std::uint64_t seen) {
 void ThreadQueue::forget(HWND window) {
   {
     std::lock_guard guard(lock_);
-    std::erase_if(posted_, [window](const MSG& message) { return message.hwnd == window; });
+    std::erase_if(posted_,
+                  [window](const Posted& posted) { return posted.message.hwnd == window; });
     std::erase_if(input_, [window](const Input& input) {
       return input.message && input.message->hwnd == window;
     });

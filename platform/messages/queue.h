@@ -73,6 +73,9 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   DWORD messageTime = 0;
   POINT messagePosition{};
   std::uint64_t taken = 0;  // messages, by all loops of the thread
+  // When the person did what the thread handles now, by mouse or keys; 0: it comes by itself. What
+  // is posted meanwhile belongs to it, too.
+  DWORD deed = 0;
 
   bool signalled() override;
   bool take(bool& abandoned) override;
@@ -81,6 +84,10 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   struct Input {
     InputEvent event;
     std::optional<MSG> message;  // once translated
+  };
+  struct Posted {
+    MSG message;
+    DWORD deed;
   };
   ThreadQueue();
   bool nextPosted(MSG& message, const MessageFilter& filter, bool remove);
@@ -96,7 +103,7 @@ class ThreadQueue : public Waitable, public std::enable_shared_from_this<ThreadQ
   const DWORD threadId_;
   std::mutex lock_;
   std::deque<std::function<void()>> sent_;
-  std::deque<MSG> posted_;
+  std::deque<Posted> posted_;
   std::deque<Input> input_;
   TimerList timers_;
   std::optional<int> quit_;

@@ -98,7 +98,16 @@ MessageResult waitFor(const std::shared_ptr<Awaited>& awaited, const SentMessage
 
 }  // namespace
 
+// From a menu, a key or a button, not the news of a control.
+static bool isCommand(const SentMessage& message) {
+  return message.message == WM_CLOSE || message.message == WM_SYSCOMMAND ||
+         (message.message == WM_COMMAND &&
+          (!message.lParam || !HIWORD(static_cast<DWORD>(message.wParam))));
+}
+
 MessageResult callWindow(const WindowPointer& window, const SentMessage& message) {
+  if (isCommand(message) && windowSystem() && windowSystem()->postponeCommand(message))
+    return {MessageResult::End::answered, 0, false, {}};
   WNDPROC procedure = nullptr;
   {
     std::lock_guard guard(windowLock());

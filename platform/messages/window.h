@@ -87,6 +87,7 @@ struct InputEvent {
 
 // What the user-interface module adds. All calls come on the thread that owns the window,
 // without windowLock() held, unless a comment says otherwise.
+struct SentMessage;
 class WindowSystem {
  public:
   virtual ~WindowSystem() = default;
@@ -112,6 +113,8 @@ class WindowSystem {
   virtual HWND nextToPaint(ThreadQueue& queue, HWND within) = 0;
   // TranslateMessage: posts the characters that a key message means. False: it means none.
   virtual bool translateKey(const MSG& /*message*/) { return false; }
+  // A command is on its way to a window. True: it comes later.
+  virtual bool postponeCommand(const SentMessage& /*command*/) { return false; }
   // SetForegroundWindow, asked by another program.
   virtual void activate(const WindowPointer& /*window*/) {}
   // All other programs are to be asked something. What they show for it has to come after, and so

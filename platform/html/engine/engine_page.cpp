@@ -758,7 +758,9 @@ void EnginePage::touched() {
   if (web_) web_->store().noteUsed(*web_);
 }
 
+// While a page waits for an answer, the engine drops what is typed.
 void EnginePage::key(const PageKey& key) {
+  if (web_ && web_->isWaiting()) return calls_.postpone([this, key] { this->key(key); });
   // The Enter that closed a message is let go over the page.
   if (key.down && !key.repeated) touched();
   if (fillsScreen_ && key.down && key.key == Qt::Key_Escape) return leaveScreen();
@@ -783,7 +785,10 @@ void EnginePage::leaveScreen() {
   });
 }
 
-void EnginePage::type(const QString& text) { view_->type(text); }
+void EnginePage::type(const QString& text) {
+  if (web_ && web_->isWaiting()) return calls_.postpone([this, text] { type(text); });
+  view_->type(text);
+}
 
 void EnginePage::focus(bool has) {
   hasFocus_ = has;

@@ -23,7 +23,7 @@ class PageCalls {
             const QJsonArray& arguments, Done done);
   void forget();
 
-  // While the page waits for an answer itself.
+  // While the page waits for an answer itself. Keys wait with them.
   void postpone(std::function<void()> call) { postponed_.push_back(std::move(call)); }
   void makePostponed();
 

@@ -6,6 +6,7 @@
 #include "platform/windows/framework/dialogs/common_dialogs.h"
 #include "platform/windows/framework/documents/recent_files.h"
 #include "platform/windows/framework/thread_state.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
 
@@ -188,6 +189,8 @@ int showBox(LPCSTR text, LPCSTR caption, UINT type) {
   const UINT kind = type & MB_TYPEMASK;
   if (!(type & MB_ICONMASK) && kind != MB_ABORTRETRYIGNORE && kind != MB_RETRYCANCEL)
     type |= MB_ICONEXCLAMATION;
+  const CWnd* const main = AfxGetMainWnd();
+  const platform::Interruption interruption(main ? main->m_hWnd : HWND());
   HWND disabled;
   const HWND owner = CWnd::GetSafeOwner(nullptr, &disabled);
   const int answer = MessageBox(owner, text, caption, type);

@@ -5,6 +5,7 @@
 #include "platform/windows/framework/idle.h"
 #include "platform/windows/framework/thread_state.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
 
 using platform::threadState;
@@ -120,6 +121,18 @@ void CWnd::EndModalLoop(int result) {
   m_nFlags &= ~WF_CONTINUEMODAL;
   PostMessage(WM_NULL);
 }
+
+namespace {
+// What the manager's own windows wait for is written as everywhere else in the program.
+[[maybe_unused]] const bool pumpInstalled = [] {
+  platform::setMessagePump([] {
+    if (AfxPumpMessage()) return;
+    const CWinThread* const thread = AfxGetThread();
+    AfxPostQuitMessage(thread ? static_cast<int>(thread->m_msgCur.wParam) : 0);
+  });
+  return true;
+}();
+}  // namespace
 
 // ---- Tips --------------------------------------------------------------------------------------
 

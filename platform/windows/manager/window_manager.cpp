@@ -4,6 +4,7 @@
 #include "platform/messages/geometry.h"
 #include "platform/windows/manager/dialogs/button_control.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 #include "platform/windows/manager/frames/defaults.h"
 #include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/input/mouse.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/menus/popup_menu.h"
@@ -109,7 +111,8 @@ class ScreenWindowSystem : public WindowSystem {
     }
     if (flags & SWP_HIDEWINDOW) {
       leaveHidden(window);
-    } else if (!window->parent && !(flags & SWP_NOACTIVATE) && canActivate(window)) {
+    } else if (!window->parent && !(flags & SWP_NOACTIVATE) && canActivate(window) &&
+               !disturbs(window->handle)) {
       if (flags & SWP_STATECHANGED)
         activateRestored(window->handle);
       else
@@ -150,7 +153,16 @@ class ScreenWindowSystem : public WindowSystem {
                ? translateMouse(event, message)
                : translateKeyEvent(event, message);
   }
-  bool translateKey(const MSG& message) override { return postCharacters(message); }
+  bool translateKey(const MSG& message) override {
+    // Where it begins no new line, it is a command.
+    if (message.message == WM_KEYDOWN && message.wParam == VK_RETURN &&
+        !(SendMessage(message.hwnd, WM_GETDLGCODE, 0, 0) & DLGC_WANTALLKEYS))
+      noteCommand();
+    return postCharacters(message);
+  }
+  bool postponeCommand(const SentMessage& command) override {
+    return noteCommand() && Interruption::postpones(command);
+  }
   HWND nextToPaint(ThreadQueue& queue, HWND within) override {
     return platform::nextToPaint(queue, within);
   }
@@ -238,7 +250,7 @@ class ScreenWindowSystem : public WindowSystem {
       part.shownOnScreen = true;
       ViewLook look = lookOf(window, smallest);
       // Some hosts call for attention until a window that appears quietly has been used.
-      look.activate = !(flags & SWP_NOACTIVATE) && !look.place.popup;
+      look.activate = !(flags & SWP_NOACTIVATE) && !look.place.popup && !disturbs(window.handle);
       showView(window.handle, surfaceFor(window), look);
       iconView(window.handle, imageOf(iconOf(window, ICON_BIG), hostIconSize));
     } else if (!(flags & SWP_NOMOVE) || !(flags & SWP_NOSIZE)) {

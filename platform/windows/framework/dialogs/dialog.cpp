@@ -3,6 +3,7 @@
 #include "platform/windows/framework/app.h"
 #include "platform/windows/framework/thread_state.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 
 IMPLEMENT_DYNAMIC(CDialog, CWnd)
 
@@ -87,6 +88,12 @@ INT_PTR CDialog::DoModal() {
   const platform::DialogTemplate* const source =
       m_lpDialogTemplate ? m_lpDialogTemplate : template_.get();
   if (!source) return -1;
+  m_nModalResult = -1;
+  m_nFlags |= WF_CONTINUEMODAL;
+  const CWnd* const above = m_pParentWnd ? m_pParentWnd : AfxGetMainWnd();
+  const platform::Interruption interruption(above ? above->m_hWnd : HWND(),
+                                            [this] { return CWnd::ContinueModal() != FALSE; });
+  if (!CWnd::ContinueModal()) return m_nModalResult;  // it was ended before it opened
   // The loop shows the dialog when its start is over.
   platform::DialogTemplate hidden = *source;
   hidden.style &= ~WS_VISIBLE;
@@ -94,8 +101,6 @@ INT_PTR CDialog::DoModal() {
   const HWND owner = PreModal();
   const bool disabled = owner && ::IsWindowEnabled(owner);
   if (disabled) ::EnableWindow(owner, FALSE);
-  m_nModalResult = -1;
-  m_nFlags |= WF_CONTINUEMODAL;
   try {
     CWnd parent(owner);
     if (CreateDlgIndirect(&hidden, owner ? &parent : nullptr,

@@ -3,6 +3,7 @@
 #include "platform/kernel/system.h"
 #include "platform/windows/manager/dialogs/buttons.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menus.h"
@@ -135,6 +136,7 @@ HWND create(HINSTANCE module, const DialogTemplate& source, int number, HWND par
 INT_PTR box(HINSTANCE module, const DialogTemplate* source, int number, HWND parent,
             DLGPROC procedure, LPARAM parameter) {
   if (!source) return -1;
+  const Interruption interruption(parent);
   ModalOpening opening;
   opening.number = number;
   return openModal(module, *source, parent, procedure, parameter, opening);

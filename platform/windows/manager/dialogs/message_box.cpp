@@ -1,6 +1,7 @@
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/buttons.h"
 #include "platform/windows/manager/dialogs/dialog_class.h"
+#include "platform/windows/manager/dialogs/interruption.h"
 #include "platform/windows/manager/dialogs/modal_watch.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/menus/menu_art.h"
@@ -72,6 +73,7 @@ class MessageBoxDialog {
         buttons_(buttonsFor(params.dwStyle)) {}
 
   int run() {
+    const Interruption interruption(params_.hwndOwner);
     DialogTemplate source;
     source.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME | DS_SETFONT | DS_NOIDLEMSG;
     if (params_.dwStyle & (MB_SYSTEMMODAL | MB_TOPMOST)) source.exStyle = WS_EX_TOPMOST;

@@ -5,6 +5,7 @@
 #include "platform/windows/manager/frames/frame.h"
 #include "platform/windows/manager/frames/scroll_bar.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/invalid.h"
@@ -331,7 +332,8 @@ bool handleByDefault(const WindowPointer& window, UINT message, WPARAM wParam, L
       result = -1;
       return true;
     default:
-      return handleForegroundMessage(handle, message);
+      return handleForegroundMessage(handle, message) ||
+             handleHeldKey(handle, message, wParam, lParam);
   }
 }
 

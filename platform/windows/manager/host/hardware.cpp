@@ -7,9 +7,11 @@
 #include "platform/messages/queue.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/input/keyboard.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/window_manager.h"
 #include "platform/windows/painting/host_text.h"
@@ -83,6 +85,10 @@ DWORD mouseKeyState() {
 
 void mouseInput(HWND view, UINT message, POINT screen, int wheel) {
   setPointerPosition(screen);
+  if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN) {
+    noteOtherDeed();
+    heldWindowNoted();
+  }
   InputEvent event;
   event.kind = message == WM_MOUSEWHEEL ? InputEvent::Kind::wheel : InputEvent::Kind::mouse;
   event.topLevel = mouseTarget(view, screen);
@@ -155,6 +161,7 @@ static void queueLetters(InputEvent event, std::string_view letters) {
 }
 
 void textInput(HWND field, const QString& text) {
+  noteWriting(0);
   InputEvent event;
   event.topLevel = findWindow(field) ? field : keyboardTarget();
   event.time = GetTickCount();
@@ -163,8 +170,18 @@ void textInput(HWND field, const QString& text) {
   queueLetters(event, programText(text));
 }
 
+// Commands and keys that only go with others aren't written.
+static bool isWritten(int virtualKey) {
+  constexpr int others[] = {VK_SHIFT, VK_CONTROL, VK_MENU, VK_CAPITAL, VK_NUMLOCK, VK_ESCAPE};
+  const bool alt = isKeyDownNow(VK_MENU) && !isKeyDownNow(VK_CONTROL);
+  return !alt && (virtualKey < VK_F1 || virtualKey > VK_F12) &&
+         std::ranges::find(others, virtualKey) == std::end(others);
+}
+
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
+  if (holdKey(virtualKey, down, repeated, text)) return;
+  if (down && isWritten(virtualKey)) noteWriting(virtualKey);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;
   InputEvent event;
   event.kind = InputEvent::Kind::key;

@@ -13,8 +13,10 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/state.h"
 
 namespace platform {
@@ -102,6 +104,7 @@ class Activation {
     look();
   }
   void left() {
+    noteOtherDeed();
     hostsChoice = 0;
     left_ = true;
     look();
@@ -204,10 +207,15 @@ void viewActivated(HWND view) {
 }
 
 void viewShown(HWND view) {
+  heldWindowShown();
   if (hasDesktop()) Activation::instance().shown(view);
 }
 void viewTyped(HWND view) {
   if (hasDesktop()) Activation::typed(view);
+}
+
+bool isForPerson(HWND window) {
+  return window == followed || leaving || (called && *called == ThreadQueue::current()->taken);
 }
 
 HWND hostsActiveView() { return HWND(hostsChoice.load()); }

@@ -15,8 +15,9 @@ void viewTyped(HWND view);           // before a key of the view is passed on
 HWND hostsActiveView();              // from any thread: the one that has the keyboard now
 void activateForOther(HWND window);  // a program thread's window, as another program asked
 void actForPerson(const std::function<void()>& action);  // what it makes active comes to the front
-void noteLeaving(bool asked);  // from any thread: the windows are asked about a log-out
-void awaitActivation();        // from a program thread: until the host has done as wished
-void compareActivation();      // from any thread: soon look who is active in truth
+bool isForPerson(HWND window);  // on a program thread: he or another program wants it active
+void noteLeaving(bool asked);   // from any thread: the windows are asked about a log-out
+void awaitActivation();         // from a program thread: until the host has done as wished
+void compareActivation();       // from any thread: soon look who is active in truth
 
 }  // namespace platform

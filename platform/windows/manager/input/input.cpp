@@ -46,7 +46,8 @@ BOOL SetForegroundWindow(HWND window) {
     SetLastError(ERROR_INVALID_WINDOW_HANDLE);
     return FALSE;
   }
-  return activateWindow(findWindow(window) ? GetAncestor(window, GA_ROOT) : window, WA_ACTIVE);
+  const HWND root = findWindow(window) ? GetAncestor(window, GA_ROOT) : window;
+  return !disturbs(root) && activateWindow(root, WA_ACTIVE);
 }
 HWND GetForegroundWindow() { return foregroundWindow(); }
 

@@ -4,10 +4,13 @@
 #include "platform/kernel/processes/session.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/messages/queue.h"
+#include "platform/windows/manager/dialogs/dialog_class.h"
 #include "platform/windows/manager/host/host_activation.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray_menu.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/state.h"
 
@@ -135,6 +138,9 @@ bool activateWindow(HWND window, int reason) {
   if (inputStateOf(thread) != inputState())
     return postCall(thread, [window, reason] { activateWindow(window, reason); });
 
+  const bool isTurnedTo = reason == WA_CLICKACTIVE || isForPerson(window);
+  if (isTurnedTo && !dialogState(window)) heldWindowLeft(window);
+
   const auto state = inputState();
   CBTACTIVATESTRUCT question{reason == WA_CLICKACTIVE, GetActiveWindow()};
   if (question.hWndActive != window &&
@@ -173,6 +179,12 @@ bool activateWindow(HWND window, int reason) {
   if (GetActiveWindow() != window || !IsWindow(window) || IsIconic(window)) return true;
   if (!holdsFocus(window)) moveFocus(window);
   return true;
+}
+
+bool disturbs(HWND window) {
+  const HWND inUse = foregroundWindow();
+  return inUse && inUse != window && IsWindowVisible(inUse) && IsWindowEnabled(inUse) &&
+         !isForPerson(window) && interruptsWriting();
 }
 
 void activateRestored(HWND window) {
@@ -223,6 +235,10 @@ HWND moveFocus(HWND window) {
     const HWND root = GetAncestor(window, GA_ROOT);
     if (GetActiveWindow() != root || ownForegroundWindow() != root) {
       const HWND before = GetFocus();
+      if (disturbs(root)) {
+        if (const auto dialog = dialogState(root)) dialog->focus = window;
+        return before;
+      }
       activateWindow(root, WA_ACTIVE);
       if (!IsWindow(window)) return before;
     }

@@ -60,6 +60,8 @@ HWND ownForegroundWindow();  // null when it is in another program
 // Makes a top-level window active; `reason` is WA_ACTIVE or WA_CLICKACTIVE. Another thread's
 // window is activated by its thread, soon.
 bool activateWindow(HWND window, int reason);
+// The person writes in another one. He turns to this one when he likes.
+bool disturbs(HWND window);
 void activateRestored(HWND window);  // gets the focus, too, if it was active while minimised
 void activateNext(HWND instead);     // after `instead` was hidden, disabled or destroyed
 HWND moveFocus(HWND window);
