@@ -85,6 +85,9 @@ using ConnectionTerminated = void();
 using LoadNewProfile = void(const char* profile);
 using PaletteChanged = void(UINT message, HWND changer, HPALETTE palette);
 using SystemSettingChange = BOOL(UINT setting, const char* section);  // FALSE: tell nobody else
+// The user ends the shell by the answer to a question that came by itself. What he has begun is
+// kept before anybody is asked.
+using KeepUnfinishedWork = void();
 using PrepareToExitApplication = void();  // the user has decided; windows are still there
 using ExitWasTakenBack = void();          // then a window wanted to be kept
 using ShutdownDocComponent = BOOL();      // all windows are gone

@@ -72,10 +72,13 @@ BOOL CLogoutDlg::OnInitDialog() {
 
 CConnectionNADlg::CConnectionNADlg(BOOL canConnect, CWnd* parent)
     : CChoiceDlg(IDD_NOT_CONNECTED, IDS_NOT_CONNECTED, IDC_CONNECT, 3, notConnectedSetting, parent),
-      m_bCanConnect(canConnect) {}
+      m_bCanConnect(canConnect) {
+  // It comes by itself: the next Enter may be meant for something else.
+  if (m_nChoice == exit) m_nChoice = stayOffline;
+}
 
 BOOL CConnectionNADlg::OnInitDialog() {
   CChoiceDlg::OnInitDialog();
-  if (!m_bCanConnect) Disable(connect, exit);
+  if (!m_bCanConnect) Disable(connect, stayOffline);
   return FALSE;
 }

@@ -110,6 +110,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   BOOL HangUpAll();
   BOOL Leave();  // asks how; TRUE: the program ends
   void PrepareToExit();
+  BOOL ExitByQuestion();  // one that came by itself
   void WorkOffline();
   void ShowSignOnButton(BOOL connected);
 

@@ -245,10 +245,7 @@ void CMainFrame::AskWhatNow() {
       Connect();
       break;
     case CConnectionNADlg::exit:
-      if (CanExitApplication()) {
-        PrepareToExit();
-        CloseForGood();
-      }
+      ExitByQuestion();
       break;
     default:
       WorkOffline();
@@ -376,6 +373,14 @@ void CMainFrame::PrepareToExit() {
   Components().CallAll(COMPONENT_FUNCTION(PrepareToExitApplication));
 }
 
+BOOL CMainFrame::ExitByQuestion() {
+  Components().CallAll(COMPONENT_FUNCTION(KeepUnfinishedWork));
+  if (!CanExitApplication()) return FALSE;
+  PrepareToExit();
+  CloseForGood();
+  return TRUE;
+}
+
 void CMainFrame::CloseForGood() {
   m_bExiting = TRUE;
   SendMessage(WM_CLOSE);
@@ -456,11 +461,8 @@ BOOL CMainFrame::Leave() {
 LRESULT CMainFrame::OnExitNow(WPARAM level, LPARAM) {
   if (level >= 2 || m_bExiting) return 1;
   SetForegroundWindow();
-  if (EMessageBox(IDS_ASK_EXIT, MB_YESNO | MB_ICONQUESTION) != IDYES || !CanExitApplication())
-    return BROADCAST_QUERY_DENY;
-  PrepareToExit();
-  CloseForGood();
-  return 1;
+  const int answer = EMessageBox(IDS_ASK_EXIT, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2);
+  return answer == IDYES && ExitByQuestion() ? 1 : BROADCAST_QUERY_DENY;
 }
 
 LRESULT CMainFrame::OnExitShell(WPARAM parts, LPARAM) {

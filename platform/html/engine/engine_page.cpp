@@ -759,8 +759,16 @@ void EnginePage::touched() {
 }
 
 // While a page waits for an answer, the engine drops what is typed.
+bool EnginePage::postpones(const std::function<void()>& typing) {
+  const bool isWaiting = web_ && web_->isWaiting();
+  if (!isWaiting && !calls_.arePostponed()) return false;
+  calls_.postpone(typing);
+  if (!isWaiting) QMetaObject::invokeMethod(this, &EnginePage::makeCalls, Qt::QueuedConnection);
+  return true;
+}
+
 void EnginePage::key(const PageKey& key) {
-  if (web_ && web_->isWaiting()) return calls_.postpone([this, key] { this->key(key); });
+  if (postpones([this, key] { this->key(key); })) return;
   // The Enter that closed a message is let go over the page.
   if (key.down && !key.repeated) touched();
   if (fillsScreen_ && key.down && key.key == Qt::Key_Escape) return leaveScreen();
@@ -786,7 +794,7 @@ void EnginePage::leaveScreen() {
 }
 
 void EnginePage::type(const QString& text) {
-  if (web_ && web_->isWaiting()) return calls_.postpone([this, text] { type(text); });
+  if (postpones([this, text] { type(text); })) return;
   view_->type(text);
 }
 

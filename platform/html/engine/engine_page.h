@@ -83,6 +83,7 @@ class EnginePage : public QObject, public Page {
  private:
   void useStore(EngineProfile& store);
   void touched();  // by the person
+  bool postpones(const std::function<void()>& typing);
   void leaveScreen();
   EngineProfile& storeFor(const QUrl& address) const;
   bool isLetter(const QUrl& address) const;

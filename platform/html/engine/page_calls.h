@@ -25,6 +25,7 @@ class PageCalls {
 
   // While the page waits for an answer itself. Keys wait with them.
   void postpone(std::function<void()> call) { postponed_.push_back(std::move(call)); }
+  bool arePostponed() const { return !postponed_.empty(); }
   void makePostponed();
 
  private:

@@ -54,7 +54,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT_PTR saveTimer = 670;
-constexpr DWORD saveInterval = 120'000, writingPause = 3000;  // milliseconds
+constexpr DWORD saveInterval = 120'000, writingPause = 3000,
+                longestWriting = 15'000;  // milliseconds
 constexpr UINT_PTR closeTimer = 671;
 constexpr char section[] = "postview", showAddresses[] = "MailWrite_ShowAddresses",
                disableSentLater[] = "MailWrite_DisableSendOfflineMsg";
@@ -103,6 +104,7 @@ BOOL CMailWriteFrame::PreTranslateMessage(MSG* message) {
   if (!m_hKeys) m_hKeys = LoadAccelerators(getMailModule(), MAKEINTRESOURCE(IDR_WRITE_MENU));
   const BOOL isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
   if (isKey) SaveAtPause();
+  if (isKey || message->message == WM_LBUTTONDOWN) GoOn();
   if (isKey && m_hKeys && TranslateAccelerator(m_hWnd, m_hKeys, message)) return TRUE;
   return CMailMessageFrame::PreTranslateMessage(message);
 }
@@ -117,6 +119,7 @@ CMailWriteDoc* CMailWriteFrame::GetWriteDoc() const {
 
 void CMailWriteFrame::OnDestroy() {
   KillTimer(saveTimer);
+  if (m_bThrownAway) DeleteCopy();
   GetMailFrameMgr().RemoveFrame(this);
   if (m_dwSavedMessageID != none)
     GetMessageMgr().ReleaseMessage(m_dwSavedFolderID, m_dwSavedMessageID);
@@ -264,9 +267,11 @@ BOOL CMailWriteFrame::Shows(DWORD folder, DWORD message) const {
 }
 
 void CMailWriteFrame::DeleteCopy() {
-  if (m_dwMessageID != none && !IsSaved(m_dwFolderID, m_dwMessageID))
-    // Better two copies than none
-    static_cast<void>(GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID));
+  if (m_dwMessageID == none || IsSaved(m_dwFolderID, m_dwMessageID)) return;
+  // Better two copies than none
+  static_cast<void>(GetMessageMgr().PermanentlyDeleteMessage(m_dwFolderID, m_dwMessageID));
+  m_dwFolderID = m_dwSavedFolderID;
+  m_dwMessageID = m_dwSavedMessageID;
 }
 
 // The new message is there before those that it replaces go.
@@ -328,19 +333,25 @@ BOOL CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
 
 void CMailWriteFrame::StartSaveTimer() {
   m_dwSaved = GetTickCount();
+  m_dwWritten = 0;
   SetTimer(saveTimer, saveInterval);
 }
 
-// Who never pauses finds it saved at the end of the interval all the same.
+// Who never pauses finds it saved all the same.
 void CMailWriteFrame::SaveAtPause() {
-  const DWORD sinceSaved = GetTickCount() - m_dwSaved;
-  if (sinceSaved + writingPause > saveInterval) return;
+  const DWORD now = GetTickCount(), sinceSaved = now - m_dwSaved;
+  if (!m_dwWritten) m_dwWritten = std::max<DWORD>(now, 1);
   const DWORD rest = sinceSaved < m_dwRest ? m_dwRest - sinceSaved : 0;
-  SetTimer(saveTimer, std::max(rest, writingPause));
+  const DWORD left = longestWriting - std::min(now - m_dwWritten, longestWriting);
+  SetTimer(saveTimer, std::max(rest, std::min(writingPause, left)));
 }
+
+void CMailWriteFrame::GoOn() { m_bMayClose = m_bThrownAway = FALSE; }
 
 void CMailWriteFrame::OnTimer(UINT_PTR timer) {
   if (timer == saveTimer) {
+    // No question is open any more that could end the program.
+    if (const CWnd* const main = AfxGetMainWnd(); main && main->IsWindowEnabled()) GoOn();
     if (!m_bMayClose && !m_bSent && !Save(FALSE)) m_dwRest = saveInterval;
     StartSaveTimer();
   }
@@ -389,7 +400,8 @@ BOOL CMailWriteFrame::MayClose() {
     ActivateFrame(IsIconic() ? SW_RESTORE : -1);
     const int answer =
         AppMessageBox(this, question + DescribeLetter(), MB_YESNOCANCEL | MB_ICONQUESTION);
-    if (answer != IDNO && (answer != IDYES || !Save(TRUE))) return FALSE;
+    if (answer == IDNO) return m_bMayClose = m_bThrownAway = TRUE;
+    if (answer != IDYES || !Save(TRUE)) return FALSE;
   }
   DeleteCopy();
   return m_bMayClose = TRUE;

@@ -75,6 +75,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   void StartSaveTimer();
   void SaveAtPause();
+  void GoOn();  // the person hasn't closed it after all
   // TRUE: the message is in the store as it stands here.
   BOOL Save(BOOL byPerson);
   [[nodiscard]] BOOL SaveIn(DWORD folder, BOOL byPerson);
@@ -106,8 +107,10 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   BOOL m_bUnsavedByPerson = FALSE;  // the copy has changes that he didn't save
   BOOL m_bAttachmentsChanged = FALSE;
   BOOL m_bSent = FALSE;
-  BOOL m_bMayClose = FALSE;  // he was asked
-  BOOL m_bBusy = FALSE;      // saving or sending: no second one meanwhile
-  DWORD m_dwSaved = 0;       // the tick count when that was last due
-  DWORD m_dwRest = 0;        // until it may be due again, in milliseconds
+  BOOL m_bMayClose = FALSE;    // he was asked, and hasn't gone on since
+  BOOL m_bThrownAway = FALSE;  // by him: the copy goes with the window
+  BOOL m_bBusy = FALSE;        // saving or sending: no second one meanwhile
+  DWORD m_dwSaved = 0;         // the tick count when that was last due
+  DWORD m_dwWritten = 0;       // the same when the first key was pressed since
+  DWORD m_dwRest = 0;          // until it may be due again, in milliseconds
 };

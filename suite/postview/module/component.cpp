@@ -269,6 +269,8 @@ BOOL OpenMailDocument(const char* to, const char* subject, const char* body) {
 BOOL CanExitApplication() { return canLeave(&CBaseMultiDocTemplate::CanExitApplication); }
 BOOL CanChangeProfile() { return canLeave(&CBaseMultiDocTemplate::CanChangeProfile); }
 
+void KeepUnfinishedWork() { GetMailFrameMgr().CloseLettersAsDrafts(); }
+
 // At the end of the host's session nobody may have been asked.
 void PrepareToExitApplication() {
   GetMailFrameMgr().KeepLetters();

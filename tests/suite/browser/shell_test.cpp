@@ -95,7 +95,7 @@ TEST(Shell, TellsComponentsOfTheConnectionAndAsksOnlyWhenItIsLost) {
     savePicture(dialog, "shell-not-connected");
     EXPECT_THAT(layoutFaults(dialog), testing::IsEmpty());
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CONNECT))) << "no modem was in use";
-    EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_LEAVE));
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, IDC_STAY_OFFLINE)) << "never the end of the suite";
     shell.send("QuorvantaConnectionManager", noticeState, stateConnected);
     shell.send("QuorvantaConnectionManager", noticeState, stateDisconnected);
   });

@@ -98,6 +98,24 @@ TEST(Drafts, HaveWhatWasWrittenOnceThePersonPauses) {
   window.frame->SendMessage(WM_CLOSE);
 }
 
+TEST(Drafts, HaveWhatIsWrittenWithoutAPause) {
+  constexpr int second = 1000, longest = 20;
+  WritingShell shell(WritingShell::plainText);
+  const MessageWindow window = writeMail();
+  SetFocus(window.find(subjectField));
+  int written = 0;
+  for (; written < longest && subjectsIn(drafts()) == std::vector<std::string>{""}; ++written) {
+    platform::test::type("a");
+    MailShell::idle();
+    platform::setTickCount(GetTickCount() + second);
+    platform::advanceTimers(second);
+    MailShell::idle();
+  }
+  EXPECT_LE(written, 15 + 1);
+  answerBox("save this message to your Drafts");
+  window.frame->SendMessage(WM_CLOSE);
+}
+
 TEST(Drafts, HaveWhatWasWrittenWhenTheWebEngineDies) {
   WritingShell shell(WritingShell::pages);
   const MessageWindow window = writeMail();
@@ -215,6 +233,41 @@ TEST(Drafts, OutlastTheEndOfTheProgram) {
   EXPECT_FALSE(window.isOpen());
   EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
   GetMessageMgr().PermanentlyDeleteMessage(outbox, waiting);
+}
+
+// Whoever ends the program by the answer to a question that came by itself may not have read it.
+TEST(Drafts, KeepLettersWithoutAQuestion) {
+  WritingShell shell(WritingShell::plainText);
+  const MessageWindow window = writeMail();
+  typeInto(window, subjectField, "Half");
+  MailShell::entry<void()>("KeepUnfinishedWork")();
+  MailShell::idle();
+  EXPECT_FALSE(window.isOpen());
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half"));
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+}
+
+// The person throws one letter away, but then another one keeps the program open.
+TEST(Drafts, AreSavedAndAskedAboutAgainWhenTheProgramGoesOn) {
+  WritingShell shell(WritingShell::plainText);
+  const auto mayExit = MailShell::entry<BOOL()>("CanExitApplication");
+  const MessageWindow window = writeMail(), other = writeMail();
+  typeInto(other, subjectField, "Kept open");
+  typeInto(window, subjectField, "Half");
+  for (const MessageWindow* each : {&window, &other}) each->frame->SendMessage(WM_TIMER, 670);
+  answerBox("Subject: Half", 1);
+  answerBox("Subject: Kept open", 2);
+  EXPECT_FALSE(mayExit());
+  EXPECT_THAT(subjectsIn(drafts()), testing::Contains("Half")) << "as long as it is open";
+  typeInto(window, subjectField, "way");
+  window.frame->SendMessage(WM_TIMER, 670);
+  EXPECT_THAT(subjectsIn(drafts()), testing::Contains("Halfway"));
+  for (const MessageWindow* each : {&window, &other}) {
+    answerBox("save this message to your Drafts", 1);
+    each->frame->SendMessage(WM_CLOSE);
+  }
+  EXPECT_THAT(subjectsIn(drafts()), IsEmpty());
+  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
 // Somebody corrects a letter that waits to be sent.
