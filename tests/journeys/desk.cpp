@@ -141,4 +141,14 @@ void putsUpAPage(const Window& shell, const Provider& provider, const std::strin
   })) << openWindows();
 }
 
+bool isStored(const std::string& text) {
+  std::error_code changed;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(
+           platform::hostPath(setup_test::folder.GetString()), changed))
+    if (entry.path().extension() == ".msf" &&
+        platform::readHostFile(entry.path()).value_or("").find(text) != std::string::npos)
+      return true;
+  return false;
+}
+
 }  // namespace journey

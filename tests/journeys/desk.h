@@ -40,6 +40,9 @@ void readsMail(const Window& shell, const std::string& subject);
 // Answers the message that is open; what is asked before it goes out is up to the caller.
 void answersMail(const Window& shell, const std::string& subject, const std::string& text);
 
+// The files of the mail hold the letters as they came.
+bool isStored(const std::string& text);
+
 inline constexpr int openWebSpace = 650;  // the shell's command
 // Puts "first.htm" into the web space of who has signed on, with all that lies beside it.
 void putsUpAPage(const Window& shell, const Provider& provider, const std::string& content,

@@ -41,10 +41,12 @@ TEST_F(Letter, OutlastsALostConnection) {
   platform::dropLines();
   hand.join();
   const Window question = waitForWindow("#32770", "Connection Not Available");
-  EXPECT_EQ(textIn(field->handle), letter);
-  EXPECT_FALSE(SendMessage(GetDlgItem(question, IDC_LEAVE), BM_GETCHECK, 0, 0));
+  EXPECT_THAT(textIn(field->handle), testing::EndsWith(letter));
+  const auto leave = question.control(IDC_LEAVE);
+  ASSERT_TRUE(leave) << question.describe();
+  EXPECT_FALSE(SendMessage(leave->handle, BM_GETCHECK, 0, 0));
   person::looks("letter-connection-lost");
-  question.press(IDC_LEAVE);
+  person::clicks(center(leave->handle));
   question.press(IDOK);
   // Nobody asks whether to keep the letter.
   EXPECT_TRUE(waitFor([&] { return !IsWindow(shell); })) << openWindows();

@@ -28,17 +28,6 @@ void tellAllPrograms(int signal) {
   }
 }
 
-// The files of the mail hold the letters as they came.
-bool isStored(const std::string& text) {
-  std::error_code changed;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(
-           platform::hostPath(setup_test::folder.GetString()), changed))
-    if (entry.path().extension() == ".msf" &&
-        platform::readHostFile(entry.path()).value_or("").find(text) != std::string::npos)
-      return true;
-  return false;
-}
-
 // Once the page has taken every key that came before.
 bool showsAsSelected(HWND text) {
   constexpr int indent = 20, firstLines = 80;

@@ -13,6 +13,7 @@ namespace {
 
 constexpr char news[] = "News", letter[] = "Quorvanta Mail";
 constexpr UINT_PTR newsTimer = 1;
+constexpr int askButton = 7;
 
 INT_PTR CALLBACK password(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
   if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) EndDialog(dialog, LOWORD(wParam));
@@ -43,6 +44,8 @@ class Letter {
       : window(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 500, 300}, nullptr,
                [this](UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
                  if (message == WM_SETFOCUS && text) SetFocus(text);
+                 if (message == WM_COMMAND && wParam == askButton) pressed();
+                 if (message == WM_NEXTDLGCTL) SetFocus(GetDlgItem(window, askButton));
                  if (message == WM_COMMAND && HIWORD(wParam) == EN_CHANGE && comes &&
                      written().size() == 5)
                    SetTimer(window, newsTimer, 10, nullptr);
@@ -60,7 +63,7 @@ class Letter {
   std::string written() const { return windowText(text); }
 
   HWND text;
-  std::function<void()> comes;
+  std::function<void()> comes, pressed;
   TestWindow window;
 };
 
@@ -117,6 +120,99 @@ TEST(Interruption, TakesNoKeyFromWhoWrites) {
     EXPECT_EQ(paper.written(), "Not yet, my dear! Yes, no\r\nand yours truly\r\nBen") << each.what;
     EXPECT_NE(answer, 0) << each.what;
   }
+}
+
+TEST(Interruption, BySeveralWindowsAndThoseThatAskNothing) {
+  Letter paper;
+  constexpr char sentence[] = "Not yet, my dear! Yes, no and yours";
+  TestWindow progress(WS_OVERLAPPEDWINDOW, {550, 100, 800, 300});
+  SetWindowText(progress, "Progress");
+  paper.comes = [&] {
+    ShowWindow(progress, SW_SHOW);
+    SetForegroundWindow(progress);
+  };
+  person::meanwhile([&] {
+    writes(sentence);
+    EXPECT_TRUE(person::waits([&] { return paper.written() == sentence; })) << paper.written();
+    EXPECT_EQ(person::activeTitle(), letter);
+  });
+  EXPECT_TRUE(IsWindowVisible(progress));
+
+  SetWindowText(paper.text, "");
+  std::vector<int> answers;
+  paper.comes = [&] {
+    paper.comes = [&] { answers.push_back(askUpdate(paper.window)); };
+    SetTimer(paper.window, newsTimer, 10, nullptr);
+    answers.push_back(askPassword(paper.window));
+  };
+  person::meanwhile([&] {
+    writes(sentence);
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_TRUE(isActive(news));
+      EXPECT_EQ(paper.written(), sentence);
+      const HWND dialog = FindWindow(nullptr, news);
+      person::clicks(GetNextDlgTabItem(dialog, GetDlgItem(dialog, 101), FALSE));
+      EXPECT_TRUE(person::waits([&] { return !IsWindow(dialog); }));
+    }
+    EXPECT_TRUE(isActive(letter));
+    writes("!");
+  });
+  EXPECT_TRUE(pumpUntil([&] { return paper.written() == sentence + std::string("!"); }))
+      << paper.written();
+  EXPECT_EQ(answers.size(), 2u);
+}
+
+TEST(Interruption, IsNoneWhenThePersonHasAskedForIt) {
+  Letter paper;
+  std::string given;
+  const auto ask = [&] {
+    static std::string* text;
+    text = &given;
+    platform::DialogTemplate layout;
+    layout.style = WS_POPUP | WS_CAPTION | DS_CENTER;
+    layout.caption = news;
+    layout.width = 120;
+    layout.height = 50;
+    layout.items = {item("Edit", "", 101, WS_TABSTOP | WS_BORDER, 7, 7, 100, 12),
+                    item("Button", "OK", IDOK, WS_TABSTOP | BS_DEFPUSHBUTTON, 7, 25, 50, 14)};
+    DialogBoxIndirectParam(
+        nullptr, &layout, paper.window,
+        [](HWND dialog, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+          if (message == WM_COMMAND && wParam == IDOK) {
+            *text = windowText(GetDlgItem(dialog, 101));
+            EndDialog(dialog, IDOK);
+          }
+          return message == WM_INITDIALOG;
+        },
+        0);
+  };
+  const HWND button = CreateWindow("Button", "Ask", WS_CHILD | WS_VISIBLE, 10, 170, 80, 25,
+                                   paper.window, HMENU(askButton), nullptr, nullptr);
+  bool isAskedLater = false;
+  paper.pressed = [&] {
+    if (!isAskedLater) return ask();
+    paper.comes = ask;
+    SetTimer(paper.window, newsTimer, 10, nullptr);
+  };
+  for (const bool isByKey : {false, true})
+    for (const bool isLater : {false, true}) {
+      isAskedLater = isLater;
+      given.clear();
+      SetFocus(paper.text);
+      person::meanwhile([&] {
+        writes("Dear Ann");
+        if (isByKey) {
+          SendMessage(paper.window, WM_NEXTDLGCTL, 0, 0);
+          person::presses("space");
+        } else {
+          person::clicks(button);
+        }
+        EXPECT_TRUE(isActive(news));
+        person::presses("B e n Return");
+        EXPECT_TRUE(isActive(letter));
+      });
+      EXPECT_EQ(given, "Ben") << isByKey << isLater;
+    }
 }
 
 TEST(Interruption, ByAPageAnswersNothingAndLosesNothing) {

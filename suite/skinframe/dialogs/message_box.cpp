@@ -78,8 +78,8 @@ class TimedMessageBox : public CEMessageBox {
       KillTimer(timer);
       PostMessage(WM_COMMAND, IDC_MESSAGE_BUTTON);
     } else {
-      BringWindowToTop();
-      SetForegroundWindow();
+      // In sight; the keyboard stays where the person works.
+      SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
   }
 

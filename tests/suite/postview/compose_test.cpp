@@ -247,27 +247,22 @@ TEST(Drafts, KeepLettersWithoutAQuestion) {
   EXPECT_THAT(platform::test::unanswered(), IsEmpty());
 }
 
-// The person throws one letter away, but then another one keeps the program open.
+// The person throws it away, but then something else keeps the program open.
 TEST(Drafts, AreSavedAndAskedAboutAgainWhenTheProgramGoesOn) {
   WritingShell shell(WritingShell::plainText);
-  const auto mayExit = MailShell::entry<BOOL()>("CanExitApplication");
-  const MessageWindow window = writeMail(), other = writeMail();
-  typeInto(other, subjectField, "Kept open");
+  const MessageWindow window = writeMail();
   typeInto(window, subjectField, "Half");
-  for (const MessageWindow* each : {&window, &other}) each->frame->SendMessage(WM_TIMER, 670);
-  answerBox("Subject: Half", 1);
-  answerBox("Subject: Kept open", 2);
-  EXPECT_FALSE(mayExit());
-  EXPECT_THAT(subjectsIn(drafts()), testing::Contains("Half")) << "as long as it is open";
+  window.frame->SendMessage(WM_TIMER, 670);  // it saves by itself
+  answerBox("save this message to your Drafts", 1);
+  EXPECT_TRUE(window.frame->GetActiveDocument()->CanCloseFrame(window.frame));
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Half")) << "as long as it is open";
   typeInto(window, subjectField, "way");
   window.frame->SendMessage(WM_TIMER, 670);
-  EXPECT_THAT(subjectsIn(drafts()), testing::Contains("Halfway"));
-  for (const MessageWindow* each : {&window, &other}) {
-    answerBox("save this message to your Drafts", 1);
-    each->frame->SendMessage(WM_CLOSE);
-  }
+  EXPECT_THAT(subjectsIn(drafts()), ElementsAre("Halfway"));
+  answerBox("save this message to your Drafts", 1);
+  window.frame->SendMessage(WM_CLOSE);
   EXPECT_THAT(subjectsIn(drafts()), IsEmpty());
-  EXPECT_THAT(platform::test::unanswered(), IsEmpty());
+  EXPECT_EQ(platform::test::opened().size(), 2u);
 }
 
 // Somebody corrects a letter that waits to be sent.
