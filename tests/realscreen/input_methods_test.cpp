@@ -158,6 +158,12 @@ TEST(InputMethod, DISABLED_ChooseAmongReadings) {
 }
 
 // Whatever the person does next, or somebody else.
+static void clicksOnceSeen(HWND window) {
+  const POINT place = center(window);
+  EXPECT_TRUE(pumpUntil([&] { return person::colorAt(place) == "#ffffff"; }));
+  person::clicks(place);
+}
+
 TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
   Letter letter;
   letter.chooses("hangul");
@@ -169,9 +175,10 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
       {"a click on another field", [&] { person::clicks(letter.body); }},
       {"Send", [&] { person::clicks(letter.send); }},
       {"a key", [] { person::presses("F5"); }},
-      {"a window that appears by itself",
+      {"a click on a window that has appeared by itself",
        [&] {
          question.emplace(WS_OVERLAPPEDWINDOW | WS_VISIBLE, RECT{500, 100, 700, 200});
+         clicksOnceSeen(*question);
        }},
       {"another program", [] { person::does("search --name '^Other$' windowactivate --sync"); }}};
   for (const auto& [way, goes] : ways) {
@@ -210,6 +217,7 @@ TEST(InputMethod, DISABLED_FinishANameThatIsChangedInPlace) {
   ASSERT_TRUE(pumpUntil([] { return unfinished() == "글"; })) << unfinished();
   EXPECT_EQ(windowText(edit), "한");
   const TestWindow question(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 100, 700, 200});
+  clicksOnceSeen(question);
   EXPECT_TRUE(pumpUntil([&] { return !IsWindow(edit); }));
   char written[50] = "";
   item.pszText = written;

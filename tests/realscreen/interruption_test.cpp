@@ -55,7 +55,7 @@ class Letter {
                  }
                  return {};
                }) {
-    text = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_MULTILINE, 10, 10, 350, 150, window,
+    text = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_MULTILINE, 10, 10, 350, 100, window,
                         nullptr, nullptr, nullptr);
     SetFocus(text);
     EXPECT_TRUE(pumpUntil([] { return person::activeTitle() == letter; }));
@@ -186,7 +186,7 @@ TEST(Interruption, IsNoneWhenThePersonHasAskedForIt) {
         },
         0);
   };
-  const HWND button = CreateWindow("Button", "Ask", WS_CHILD | WS_VISIBLE, 10, 170, 80, 25,
+  const HWND button = CreateWindow("Button", "Ask", WS_CHILD | WS_VISIBLE, 10, 120, 80, 25,
                                    paper.window, HMENU(askButton), nullptr, nullptr);
   bool isAskedLater = false;
   paper.pressed = [&] {

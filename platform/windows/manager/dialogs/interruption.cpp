@@ -31,8 +31,8 @@ void pumpMessage() {
   DispatchMessage(&message);
 }
 
-bool hasInput(const ThreadQueue& queue) {
-  return !queue.isHung() && (const_cast<ThreadQueue&>(queue).status() & (QS_KEY | QS_MOUSEBUTTON));
+bool hasInput(ThreadQueue& queue) {
+  return !queue.isHung() && (queue.status() & (QS_KEY | QS_MOUSEBUTTON));
 }
 
 }  // namespace
@@ -85,6 +85,9 @@ void Interruption::wait(const std::function<bool()>& isWanted) {
 }
 
 bool Interruption::postpones(const SentMessage& command) {
+  // What moves a window goes with the mouse.
+  constexpr WPARAM system = 0xFFF0;
+  if (command.message == WM_SYSCOMMAND && (command.wParam & system) != SC_CLOSE) return false;
   const HWND root = GetAncestor(command.window, GA_ROOT);
   for (Interruption* each = waiting; each; each = each->outer_)
     if (each->owner_ && each->owner_ == root) {
