@@ -15,6 +15,7 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/input_state.h"
 #include "platform/windows/manager/input/keyboard.h"
@@ -72,6 +73,7 @@ class Watcher : public ModalWatcher {
   }
 
   int opened(const ModalOpening& what) override {
+    heldWindowNoted();  // the test has seen it
     std::function<void(HWND)> action;
     int ticket;
     {

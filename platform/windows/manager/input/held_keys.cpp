@@ -155,6 +155,7 @@ void heldWindowShown() {
 void heldWindowNoted() {
   HeldKeys& held = HeldKeys::instance();
   std::lock_guard guard(held.lock);
+  held.isShown = true;
   held.ends = {};
 }
 
