@@ -1,5 +1,7 @@
 // Pages from the temporary folder came from somebody else.
+#include <filesystem>
 #include <fstream>
+#include <regex>
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/processes/host_environment.h"
@@ -90,6 +92,23 @@ TEST(MailPages, ShowPicturesOfTheWebButAskForNoSignIn) {
       [&] { return server.wasAsked("/secret/b.gif") && server.wasAsked("/secret/c.htm"); }));
 }
 
+// What a mail can do with an address, which is "*", by being shown.
+constexpr const char* uses[] = {
+    "<img src='*'>",
+    "<iframe src='*'></iframe>",
+    "<iframe srcdoc=\"<meta http-equiv=refresh content='0; url=*'>\"></iframe>",
+    "<object data='*'></object>",
+    "<embed src='*'>",
+    "<input type=image src='*'>",
+    "<video autoplay poster='*' src='*'></video>",
+    "<link rel=stylesheet href='*'>",
+    "<link rel=prefetch href='*'>",
+    "<link rel=preload as=image href='*'>",
+    "<link rel=icon href='*'>",
+    "<style>@font-face { font-family: a; src: url(*) } b { font-family: a }</style><b>Sale</b>",
+    "<p style='background: url(*)'>Sale</p>",
+    "<svg><image href='*'/></svg>"};
+
 // A router is set by an address alone, whoever asks for it. Names lead there, too, and so do other
 // servers.
 TEST(MailPages, GiveNoOrdersToDevicesAtHome) {
@@ -107,8 +126,7 @@ TEST(MailPages, GiveNoOrdersToDevicesAtHome) {
   for (const char* const host :
        {"127.0.0.1", "localhost", "a.stranger.example", "[::ffff:127.0.0.1]", "0.0.0.0", "127.1"}) {
     const std::string order = std::string("http://") + host + port + set;
-    orders += "<img src='" + order + "'><iframe src='" + order + "'></iframe><link rel=stylesheet" +
-              " href='" + order + "'><p style='background: url(" + order + ")'>Sale</p>";
+    for (const std::string use : uses) orders += std::regex_replace(use, std::regex("\\*"), order);
   }
   shop.write("frame.htm", orders);
   write(temporaryPath("sale.htm"), "<img id=a src='" + shop.address("/a.gif") + "'><iframe src='" +
@@ -121,6 +139,40 @@ TEST(MailPages, GiveNoOrdersToDevicesAtHome) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return shop.wasAsked("/frame.htm"); }));
   ASSERT_TRUE(host.show(shop.address("/a.gif")));
   for (const auto& request : router.requests()) ADD_FAILURE() << request.path;
+}
+
+// Linux takes "0.0.0.0" and "::" for this computer, and a name server may say that a name is there.
+TEST(MailPages, FindNothingHereByNamesThatLeadNowhere) {
+  const WebServer here;
+  here.write("a.gif", picture());
+  write("C:\\hosts", "127.0.0.1 near.example\n0.0.0.0 older.example\n:: newer.example\n");
+  for (const auto& [name, value] :
+       {std::pair("QUORVANTA_TEST_DESKTOP", std::string(getenv("QUORVANTA_DESKTOP"))),
+        std::pair("PORT", here.address("").substr(16)),
+        std::pair("NAMES", platform::hostPath("C:\\hosts")),
+        std::pair("PROGRAM", std::filesystem::read_symlink("/proc/self/exe").string())})
+    platform::setHostVariable(name, value);
+  if (std::system("unshare -rm mount --bind \"$NAMES\" /etc/hosts") != 0)
+    GTEST_SKIP() << "names can't be led elsewhere here";
+  EXPECT_EQ(std::system("unshare -rm sh -c 'mount --bind \"$NAMES\" /etc/hosts && "
+                        "exec \"$PROGRAM\" --gtest_also_run_disabled_tests "
+                        "--gtest_filter=MailPages.DISABLED_WithNamesThatLeadNowhere'"),
+            0);
+  EXPECT_TRUE(here.wasAsked("/a.gif"));
+  for (const auto& request : here.requests())
+    EXPECT_FALSE(request.path.ends_with(".example")) << request.path;
+}
+TEST(MailPages, DISABLED_WithNamesThatLeadNowhere) {
+  const std::string port = getenv("PORT");
+  std::string pictures;
+  for (const std::string name : {"older.example", "newer.example"})
+    pictures += "<img src='http://" + name + port + "/" + name + "'>";
+  write(temporaryPath("sale.htm"), pictures);
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(temporaryPath("sale.htm"));
+  ASSERT_TRUE(host.waitFor(DISPID_DOCUMENTCOMPLETE));
+  ASSERT_TRUE(host.show("http://near.example" + port + "/a.gif"));
 }
 
 // While the engine fetched them, nobody could answer the mail.
