@@ -441,46 +441,43 @@ bool EnginePage::mayNavigate(const QUrl& address, Type type, bool isMain) {
 }
 
 void EnginePage::loadingChanged(const QWebEngineLoadingInfo& info) {
-  using Info = QWebEngineLoadingInfo;
-  if (!host_ || load_.isRestarting()) return;
-  const bool hasEnded = info.status() != Info::LoadStartedStatus;
-  // Qt 6.4 gives these up without a word.
-  if (hasEnded && isFileServers(info.url())) return failLoad(info.url(), faultFileServer);
-  if (hasEnded && info.errorDomain() == Info::HttpStatusCodeDomain && info.errorCode() >= 400)
-    failIfEmpty(info.url(), info.errorCode());
-  switch (load_.heard(info)) {
+  if (!host_) return;
+  const PageLoad::Report report = load_.heard(info);
+  if (report.isRefusal) failIfEmpty(info.url(), report.fault);
+  switch (report.end) {
     case PageLoad::End::none:
       break;
     case PageLoad::End::perhaps:
-      askWhetherWhole(info.status() == Info::LoadSucceededStatus ||
-                      info.errorDomain() == Info::HttpStatusCodeDomain);
+      askWhetherWhole("document.readyState === 'complete'");
+      break;
+    case PageLoad::End::brokenOff:
+      askWhetherWhole("true");
       break;
     case PageLoad::End::whole:
     case PageLoad::End::stopped:
       endLoad();
       break;
     case PageLoad::End::failed:
-      failLoad(info.url(), faultOf(info.errorCode()));
+      failLoad(info.url(), report.fault);
       break;
   }
 }
 
 // A server that has no page may have sent one that says so.
-void EnginePage::failIfEmpty(const QUrl& address, int status) {
-  web_->runJavaScript(
-      "document.body?.innerHTML.trim() ? '' : location.href", QWebEngineScript::ApplicationWorld,
-      [self = QPointer(this), page = web_, address, status](const QVariant& answer) {
-        if (self && self->web_ == page && !self->load_.isAwaited() &&
-            QUrl(answer.toString()) == address)
-          self->failLoad(address, faultOfAnswer(status));
-      });
+void EnginePage::failIfEmpty(const QUrl& address, const QString& fault) {
+  web_->runJavaScript("document.body?.innerHTML.trim() ? '' : location.href",
+                      QWebEngineScript::ApplicationWorld,
+                      [self = QPointer(this), page = web_, address, fault](const QVariant& answer) {
+                        if (self && self->web_ == page && !self->load_.isAwaited() &&
+                            QUrl(answer.toString()) == address)
+                          self->failLoad(address, fault);
+                      });
 }
 
 // Only the page itself knows whose end the engine has reported. Most have told already, before they
-// paint all that came, and answer only then. One that broke off is never complete. It may be a new
-// one that hasn't told yet that it begins.
-void EnginePage::askWhetherWhole(bool canBeComplete) {
-  const QString condition = canBeComplete ? "document.readyState === 'complete'" : "true";
+// paint all that came, and answer only then. It may be a new one that hasn't told yet that it
+// begins.
+void EnginePage::askWhetherWhole(const QString& condition) {
   askForSign(condition, [this](const PageSign& page) {
     if (load_.silentPageBegins(page)) commit(page.address, {});
     if (!load_.isAwaited() && load_.isShown(page)) endLoad();

@@ -89,7 +89,7 @@ class EnginePage : public QObject, public Page {
   bool isLetter(const QUrl& address) const;
   void begin(const QUrl& address);
   void watchForStuckPage();
-  void askWhetherWhole(bool canBeComplete);
+  void askWhetherWhole(const QString& condition);
   void askWhereItIs();
   void askForSign(const QString& condition, std::function<void(const PageSign&)> take);
   void tellTip();
@@ -97,7 +97,7 @@ class EnginePage : public QObject, public Page {
   void tellNoLoad();
   void endLoad();
   void failLoad(const QUrl& address, const QString& fault);
-  void failIfEmpty(const QUrl& address, int status);
+  void failIfEmpty(const QUrl& address, const QString& fault);
   void loadIfLost(int silentTurns = 0);
   bool isOnItsWay() const;
   void forgetWish();

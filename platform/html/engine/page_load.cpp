@@ -3,6 +3,7 @@
 #include <QDateTime>
 
 #include "platform/html/engine/addresses.h"
+#include "platform/html/engine/own_pages.h"
 
 namespace platform::html {
 
@@ -118,29 +119,37 @@ bool PageLoad::pageIsWhole(int number) const {
   return number == pageNumber_ && !isAwaited_ && isLoading_;
 }
 
-PageLoad::End PageLoad::heard(const QWebEngineLoadingInfo& info) {
+PageLoad::Report PageLoad::heard(const QWebEngineLoadingInfo& info) {
   using Info = QWebEngineLoadingInfo;
-  const auto status = info.status();
-  if (status == Info::LoadStartedStatus) return End::none;  // known since the wish
+  // That a load begins is known since the wish.
+  if (isRestarting_ || info.status() == Info::LoadStartedStatus) return {};
+  // Qt 6.4 gives these up without a word.
+  if (isFileServers(info.url())) return {End::failed, false, faultFileServer};
+  const int error = info.errorCode();
+  const bool isRefusal = info.errorDomain() == Info::HttpStatusCodeDomain && error >= 400;
+  return {endIn(info, isRefusal), isRefusal, isRefusal ? faultOfAnswer(error) : faultOf(error)};
+}
+
+PageLoad::End PageLoad::endIn(const QWebEngineLoadingInfo& info, bool isRefusal) {
+  using Info = QWebEngineLoadingInfo;
   if (info.url() == refused_) {
     refused_.reset();
     return End::none;
   }
-  if (status != Info::LoadSucceededStatus && std::erase(passed_, info.url()) > 0) return End::none;
+  const bool isSuccess = info.status() == Info::LoadSucceededStatus;
+  const bool isFailure = info.status() == Info::LoadFailedStatus;
+  if (!isSuccess && std::erase(passed_, info.url()) > 0) return End::none;
   constexpr int none = 0, stopped = -3, lengthMismatch = -354, incompleteChunks = -355;
   const int error = info.errorCode();
   // The page that goes has changed its address meanwhile. The next one comes all the same.
-  if (status == Info::LoadFailedStatus && error == none) return End::none;
+  if (isFailure && error == none) return End::none;
   // The server has ended in mid-page: what came is shown.
-  const bool isBroken =
-      status == Info::LoadFailedStatus && (error == lengthMismatch || error == incompleteChunks);
+  if (isFailure && (error == lengthMismatch || error == incompleteChunks))
+    return isRunning() ? End::brokenOff : End::none;
+  if (isSuccess && !isRefusal && pageIsWhole(pageNumber_) && hasParts_) return End::whole;
   const bool isAnswer = info.errorDomain() == Info::HttpStatusCodeDomain;  // whatever it says
-  const bool isRefusal = isAnswer && error >= 400;
-  if (status == Info::LoadSucceededStatus && !isRefusal && !isAwaited_ && isLoading_ && hasParts_)
-    return End::whole;
-  if (isBroken || isAnswer || status == Info::LoadSucceededStatus)
-    return isRunning() ? End::perhaps : End::none;
-  return status == Info::LoadFailedStatus && error != stopped ? End::failed : End::stopped;
+  if (isSuccess || isAnswer) return isRunning() ? End::perhaps : End::none;
+  return isFailure && error != stopped ? End::failed : End::stopped;
 }
 
 }  // namespace platform::html

@@ -66,7 +66,6 @@ class PageLoad {
   // next load begins is of the one that went with it.
   void leaveEngine();
   void awaitRestart(bool awaits) { isRestarting_ = awaits; }
-  bool isRestarting() const { return isRestarting_; }
   // The host hears of the beginning and the end once, however many loads there were in between.
   bool tellBegin() { return !std::exchange(isTold_, true); }
   bool tellEnd() { return std::exchange(isTold_, false); }
@@ -84,10 +83,18 @@ class PageLoad {
   void pageHasParts(const PageSign& page) { hasParts_ = hasParts_ || isShown(page); }
   bool pageIsWhole(int number) const;  // true: that ends the load
 
-  enum class End { none, perhaps, whole, stopped, failed };
-  End heard(const QWebEngineLoadingInfo& info);
+  // What follows from a report of the engine. Whether a page may be whole only that itself knows;
+  // one that broke off never is.
+  enum class End { none, perhaps, whole, brokenOff, stopped, failed };
+  struct Report {
+    End end = End::none;
+    bool isRefusal = false;  // of the server, perhaps without a page that says so
+    QString fault = {};      // of a refusal or failure, as ownPage() explains it
+  };
+  Report heard(const QWebEngineLoadingInfo& info);
 
  private:
+  End endIn(const QWebEngineLoadingInfo& info, bool isRefusal);
   void show(const PageSign& page);
 
   std::optional<Wish> wish_;
