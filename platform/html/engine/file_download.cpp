@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QTimer>
+#include <algorithm>
 #include <map>
 
 #include "platform/kernel/files/origin.h"
@@ -27,6 +28,7 @@ Number numberOf(const QWebEngineDownloadRequest& request) {
 void FileDownload::start(QWebEngineDownloadRequest& request, const QString& target,
                          std::shared_ptr<PageHost> host) {
   const auto download = std::make_shared<FileDownload>(target, std::move(host));
+  download->removeHalfFile();  // of a program that was killed
   running()[numberOf(request)] = download;
   download->follow(request);
   constexpr int soon = 300;  // milliseconds: what is there by then needs no window
@@ -82,6 +84,13 @@ bool FileDownload::triesAgain() {
   return true;
 }
 
+// The engine leaves what has come so far beside the target, and never looks at it again.
+void FileDownload::removeHalfFile() const {
+  const bool isInUse = std::ranges::any_of(
+      running(), [this](const auto& each) { return each.second->news_.file == news_.file; });
+  if (!isInUse) QFile::remove(news_.file + ".download");
+}
+
 void FileDownload::tell() {
   using State = QWebEngineDownloadRequest::DownloadState;
   constexpr qint64 step = 100'000;  // bytes, where nobody knows how many there will be
@@ -100,8 +109,7 @@ void FileDownload::tell() {
   const bool hasEnded = news_.state != DownloadNews::State::running;
   if (std::exchange(toldStep_, now) == now && !hasEnded) return;
   if (hasEnded) running().erase(numberOf(*request_));
-  // The engine leaves what has come so far beside the target, and never looks at it again.
-  if (news_.state == DownloadNews::State::failed) QFile::remove(news_.file + ".download");
+  if (news_.state == DownloadNews::State::failed) removeHalfFile();
   if (news_.state == DownloadNews::State::done) markAsFromOutside(news_.file.toStdString());
   host_->downloads(news_);
 }

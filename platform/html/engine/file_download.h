@@ -23,6 +23,7 @@ class FileDownload : public std::enable_shared_from_this<FileDownload> {
   void tellBegin();
   void tell();
   bool triesAgain();
+  void removeHalfFile() const;
 
   const std::shared_ptr<PageHost> host_;
   QPointer<QWebEngineDownloadRequest> request_;  // the newest

@@ -488,11 +488,14 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
   };
   BrowserHost host;
   ASSERT_TRUE(host.open());
+  const std::string half = platform::hostPath("C:\\") + "/a.bin.download";
   for (const char* const path : {"/good", "/torn"}) {
     breaks = 0;
+    std::ofstream(half) << "left by a program that was killed";
     download(host, path);
     EXPECT_TRUE(platform::test::pumpUntil([&] { return saved() == content; }))
         << path << saved().size();
+    EXPECT_FALSE(std::filesystem::exists(half));
   }
 
   bool isTold = false;
@@ -503,8 +506,7 @@ TEST(Downloads, GoOnWhereTheyBrokeOff) {
   download(host, "/bad");
   EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; }));
   EXPECT_EQ(saved().substr(0, 10), "old");
-  EXPECT_TRUE(platform::test::pumpUntil(
-      [] { return !std::filesystem::exists(platform::hostPath("C:\\") + "/a.bin.download"); }));
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return !std::filesystem::exists(half); }));
 }
 
 TEST(HostilePages, NameNoPlacesForDownloads) {
