@@ -11,11 +11,14 @@ namespace {
 
 constexpr char listTimeValue[] = "PhoneListTime";
 
+// All that is dialed, with the country.
+CString digitsOf(const CPhoneNumber& number) {
+  CString digits;
+  number.GetCanonical(digits);
+  return digits;
+}
 BOOL dialsOther(const CPhoneNumber& number, const CPhoneNumber& other) {
-  CString text, otherText;
-  number.GetCanonical(text);
-  other.GetCanonical(otherText);
-  return text != otherText;
+  return digitsOf(number) != digitsOf(other);
 }
 
 class Changes {
@@ -66,8 +69,8 @@ class Changes {
       for (int i = 0; i < numbers.GetSize(); ++i) {
         const CPhoneNumber* const row = Find(numbers[i].m_dwID);
         if (!row || !dialsOther(numbers[i], *row)) continue;
-        const CString change = numbers[i].m_strCity + ": " + GetDisplayPhoneNumber(*row) +
-                               " in place of " + GetDisplayPhoneNumber(numbers[i]) + "\n";
+        const CString change = numbers[i].m_strCity + ": " + digitsOf(*row) + " in place of " +
+                               digitsOf(numbers[i]) + "\n";
         if (changes.Find(change) < 0) changes += change;
       }
     }

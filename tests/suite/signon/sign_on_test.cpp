@@ -389,26 +389,31 @@ TEST_F(SignOn, AsksBeforeItDialsOtherDigitsThanThePersonHasChosen) {
   const CString folder = "C:\\Quorvanta", list = folder + "\\phones.txt";
   basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::versionKey, "InstallDir", folder);
   constexpr int yes = 0, no = 1;
+  const std::string other = "1|GA|ATLANTA|404|900|6666", abroad = "44|GA|ATLANTA|404|555|1212",
+                    hidden = "1|GA|ATLANTA||900555|404-555-1212";
   struct Case {
-    bool isProtected;
+    std::string row;
+    const char* question;  // none: the list was protected on its way
     int answer;
     const char* dialed;
   };
-  for (const auto& [isProtected, decision, expected] :
-       {Case{false, no, "1212"}, Case{false, yes, "6666"}, Case{true, no, "6666"}}) {
+  for (const auto& [row, question, decision, expected] :
+       {Case{other, "Atlanta: +1 (404) 900-6666 in place of +1 (404) 555-1212", no, "1212"},
+        Case{abroad, "Atlanta: +44 (404) 555-1212 in place of", no, "1212"},
+        Case{hidden, "Atlanta: +1 900555-404-555-1212 in place of", no, "1212"},
+        Case{other, "Atlanta: +1 (404) 900-6666", yes, "6666"}, Case{other, nullptr, no, "6666"}}) {
     saveLocation("Atlanta", {accessNumber("555", "1212", 7), accessNumber("555", "1313", 8)});
-    RewriteFile(list,
-                "1|GA|ATLANTA|404|900|6666|||7|||Y||||\n"
-                "1|GA|ATLANTA|404|555|1313|||8|||Y||||\n");
-    if (!isProtected) platform::markFileFromOutside(list.GetString());
+    RewriteFile(list, CString(row) + "|||7|||Y||||\n1|GA|ATLANTA|404|555|1313|||8|||Y||||\n");
+    if (question) platform::markFileFromOutside(list.GetString());
     basekit::writeValue(HKEY_LOCAL_MACHINE, basekit::dialerKey, "PhoneListTime", CTime(0));
-    if (!isProtected) answerBox("Atlanta: 404-900-6666 in place of 404-555-1212", decision);
+    if (question) answerBox(question, decision);
     answer(IDD_SIGN_ON, [](HWND dialog) { Window(dialog).press(IDCANCEL); });
     EXPECT_EQ(run(), CProfileMgrApp::cancelled);
     EXPECT_THAT(platform::test::unanswered(), IsEmpty());
     CLocation::Numbers numbers;
     CLocation("Atlanta").GetPhoneNumbers(numbers);
-    EXPECT_STREQ(numbers[0].m_strNumber, expected);
+    EXPECT_STREQ(numbers[0].m_strNumber, expected) << row;
+    EXPECT_EQ(numbers[0].m_dwCountryCode, 1u) << row;
   }
 }
 
