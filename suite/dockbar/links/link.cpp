@@ -65,8 +65,9 @@ BOOL start(CWnd* owner, const CString& program, const CString& arguments, const 
   return code > 32 || fail(owner, textOfFailure(code));
 }
 
-// An address comes from outside: it is one argument, whatever it holds.
+// An address comes from outside: it is one argument, whatever it holds, and no option.
 CString quotedAddress(CString address) {
+  if (address.FindOneOf("-/") == 0) address = "http://" + address;
   address.Replace("\"", "%22");
   address.Replace(" ", "%20");
   return '"' + address + '"';

@@ -1,6 +1,11 @@
 // The toolbar's links: their records, their storage, and what others add.
 #include <sys/resource.h>
+#include <sys/stat.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "platform/kernel/files/host_file.h"
 #include "suite/interfaces/converter.h"
 #include "tests/suite/dockbar/toolbar.h"
 #include "tests/support/other_program.h"
@@ -62,6 +67,29 @@ TEST_F(Toolbar, KeepsWhatItsLinksAreCalledAndOpen) {
             "C:\\Programs\\notes.txt");
   for (const char* record : {"", "1,a,b", "1,a,b,c", "1,Name,,,0", "7,a,b,c,0", "no such.lnk"})
     EXPECT_FALSE(CABarLink::FromRecord(record)) << record;
+}
+
+// Browsers have options that start other programs, and a shortcut may come from anybody.
+TEST_F(Toolbar, GivesBrowsersAddressesOnly) {
+  const CString browser = makeFile("C:\\Programs\\browse.exe");
+  const std::string host = platform::hostPath(browser.GetString()), told = host + ".told";
+  std::ofstream(host) << "#!/bin/sh\nprintf '%s\\n' \"$*\" >'" + told + ".new'\nmv '" + told +
+                             ".new' '" + told + "'\n";
+  ASSERT_EQ(::chmod(host.c_str(), 0755), 0);
+  storeValue("SOFTWARE\\Classes\\http\\shell\\open\\command", "", browser + " %1");
+  for (const auto& [address, expected] :
+       {std::pair("http://x.test/a b", "http://x.test/a%20b"), std::pair("x.test", "x.test"),
+        std::pair("--gpu-launcher=sh", "http://--gpu-launcher=sh"),
+        std::pair("/o:mailbox", "http:///o:mailbox")}) {
+    ASSERT_TRUE(WritePrivateProfileString("InternetShortcut", "URL", address, "C:\\Site.url"));
+    const auto link = CABarLink::FromFile("C:\\Site.url");
+    ASSERT_TRUE(link);
+    CWnd owner;
+    EXPECT_TRUE(link->Open(&owner));
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return std::filesystem::exists(told); }));
+    EXPECT_EQ(platform::readHostFile(told).value_or(""), std::string(expected) + "\n");
+    std::filesystem::remove(told);
+  }
 }
 
 // Never ends by itself.
