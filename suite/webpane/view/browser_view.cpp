@@ -247,10 +247,12 @@ void CBrowserView::ShowLatePopup() {
 }
 
 void CBrowserView::ShowPopup() {
-  m_bOpenedByPage = FALSE;
   const CString name = GetWindowName();
   CBrowserChildWnd* const frame = GetFrame();
-  if (!frame || (m_bMayHide && startsWith(name, "HiddenWindow"))) return;
+  const bool isHidden = m_bMayHide && startsWith(name, "HiddenWindow");
+  // The next page in it may be somebody else's.
+  if (!frame || (isHidden && isProviders(GetCurrentLocation()))) return;
+  m_bOpenedByPage = FALSE;
 
   constexpr LONG usualWidth = 240, usualHeight = 200;  // less leaves no room for the address
   LONG width = 0, height = 0, toolBar = 1;

@@ -270,14 +270,16 @@ TEST(Browsing, APageOpensWindowsAsItAsksForThem) {
   EXPECT_EQ(shell.windowCount(), 3);
 }
 
-// Its server never answers, and the page that opens it has something run there meanwhile.
 // Anybody on the line may have written what comes in the clear.
-void openHidden(WebServer& server, bool staysHidden) {
+void openHidden(WebServer& server, const std::string& shown, const std::string& next = "") {
   platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
                             "--allow-pre-commit-input --host-resolver-rules=\"MAP "
                             "start.quorvanta.example " +
                                 server.address("").substr(7) + "\"");
-  server.write("pop.htm", "<title>Small</title><script>onload = () => fetch('/shown')</script>Pop");
+  server.write("ad.htm", "<title>Ad</title><script>onload = () => fetch('/shown')</script>Buy");
+  server.write("pop.htm", "<title>Small</title><script>onload = () => " +
+                              (next.empty() ? "fetch('/shown')" : "location = '" + next + "'") +
+                              "</script>Pop");
   server.write("news.htm",
                "<title>Start</title><body onclick=\"window.open('pop.htm','HiddenWindow')\">Click");
   BrowserShell shell;
@@ -286,18 +288,26 @@ void openHidden(WebServer& server, bool staysHidden) {
   platform::test::click(start.page()->m_hWnd);
   ASSERT_TRUE(shell.idleUntil([&] { return server.wasAsked("/shown"); }));
   shell.idle();
-  EXPECT_EQ(shell.active().title(), staysHidden ? "Web - Start" : "Web - Small");
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == shown; }))
+      << shell.active().title();
 }
 TEST(Browsing, APageInTheClearHidesNoWindowEvenWithTheProvidersAddress) {
   WebServer server;
-  openHidden(server, false);
+  openHidden(server, "Web - Small");
 }
 TEST(Browsing, AProviderOnThisComputerMayHideWindows) {
   WebServer server;
   server.joinWeb();
-  openHidden(server, true);
+  openHidden(server, "Web - Start");
+}
+// Whose frame may have opened it.
+TEST(Browsing, AHiddenWindowAppearsWithAStrangersPage) {
+  WebServer server;
+  server.joinWeb();
+  openHidden(server, "Web - Ad", server.address("/ad.htm"));
 }
 
+// Its server never answers, and the page that opens it has something run there meanwhile.
 TEST(Browsing, NoWindowOfAPageWorksUnseen) {
   WebServer server;
   server.write("opener.htm",
