@@ -1,5 +1,7 @@
 #include "platform/kernel/unicode.h"
 
+#include <algorithm>
+
 #include "platform/kernel/windows1252.h"
 
 namespace platform {
@@ -55,6 +57,26 @@ std::string cleanUtf8(std::string_view text) {
   std::string result;
   for (std::size_t position = 0; position < text.size();)
     appendCode(result, nextCode(text, position));
+  return result;
+}
+
+std::string withLineEnds(std::string_view text, std::string_view end) {
+  // The longer ones first.
+  static constexpr std::string_view ends[] = {"\r\n", "\r",     "\n",     "\v",
+                                              "\f",   "\u0085", "\u2028", "\u2029"};
+  constexpr std::string_view firstBytes = "\r\n\v\f\xC2\xE2";
+  std::string result;
+  result.reserve(text.size());
+  for (std::size_t place = 0; place < text.size();) {
+    const std::size_t next = std::min(text.find_first_of(firstBytes, place), text.size());
+    result += text.substr(place, next - place);
+    const std::string_view rest = text.substr(next);
+    const auto* const found =
+        std::ranges::find_if(ends, [&](std::string_view each) { return rest.starts_with(each); });
+    const bool isEnd = found != std::end(ends);
+    result += isEnd ? end : rest.substr(0, 1);
+    place = next + (isEnd ? found->size() : 1);
+  }
   return result;
 }
 

@@ -20,6 +20,10 @@ bool isUtf8(std::string_view text);
 // The same text for readers who take nothing but UTF-8.
 std::string cleanUtf8(std::string_view text);
 
+// With this in place of each line end: also of those, such as U+2028, that only some programs know.
+// Where one sees a single line, the next may see two.
+std::string withLineEnds(std::string_view text, std::string_view end);
+
 std::u16string toUtf16(std::string_view text);
 std::u32string toUtf32(std::string_view text);
 std::string fromUtf16(std::u16string_view text);

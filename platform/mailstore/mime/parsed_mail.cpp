@@ -24,6 +24,7 @@
 namespace platform::mail {
 namespace {
 
+constexpr std::string_view lineEnd = "\r\n";  // whatever the sender's system has
 constexpr int deepestPart = 100;
 constexpr int deepestLostPart = 3;  // each level takes the memory of all below it
 
@@ -62,7 +63,7 @@ GMimeFormatOptions* mailFormat() {
 
 // Header texts are one line.
 std::string lineFrom(const char* utf8) {
-  std::string text = utf8 ? plainTextFrom(utf8, "utf-8") : std::string();
+  std::string text = utf8 ? withLineEnds(plainTextFrom(utf8, "utf-8"), " ") : std::string();
   std::ranges::replace_if(
       text, [](unsigned char byte) { return byte < ' ' || byte == 0x7F; }, ' ');
   return text;
@@ -322,18 +323,6 @@ std::string contentAsText(const MailPart& part) {
   return std::string(reinterpret_cast<const char*>(bytes->data), bytes->len);
 }
 
-// Senders who encode their text often leave it with the line ends of their own system.
-std::string withLineEnds(std::string text) {
-  const auto isAlone = [&](std::size_t i) {
-    return text[i] == '\n' ? i == 0 || text[i - 1] != '\r'
-                           : text[i] == '\r' && (i + 1 == text.size() || text[i + 1] != '\n');
-  };
-  std::string result;
-  result.reserve(text.size());
-  for (std::size_t i = 0; i < text.size(); ++i) isAlone(i) ? result += "\r\n" : result += text[i];
-  return result;
-}
-
 const char* charsetOf(const MailPart& part) {
   return g_mime_object_get_content_type_parameter(part.object, "charset");
 }
@@ -478,11 +467,11 @@ std::string textOf(const MailPart& part) {
   if (!isBodyText(part)) return text;
   const char* const charset = charsetOf(part);
   return part.flags & PARSE822_HTML ? htmlFrom(text, charset)
-                                    : withLineEnds(plainTextFrom(text, charset));
+                                    : withLineEnds(plainTextFrom(text, charset), lineEnd);
 }
 
 std::string plainTextAsHtml(const MailPart& part) {
-  return withLineEnds(plainTextToHtml(contentAsText(part), charsetOf(part)));
+  return withLineEnds(plainTextToHtml(contentAsText(part), charsetOf(part)), lineEnd);
 }
 
 std::uint64_t sizeOf(const MailPart& part) {

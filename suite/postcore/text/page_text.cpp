@@ -20,6 +20,17 @@ constexpr char addressMark = '\x01';  // stands in a line for the address behind
 
 bool isBlank(char character) { return std::isspace(static_cast<unsigned char>(character)) != 0; }
 
+// Writers set blanks that keep words together or apart; in a text they are blanks. A line that
+// ended here would begin another that isn't marked as quoted.
+std::string withPlainBlanks(std::string_view letters) {
+  constexpr std::string_view special = "\u00A0";
+  std::string plain = platform::withLineEnds(letters, " ");
+  std::ranges::replace(plain, addressMark, ' ');
+  for (std::size_t place = 0; (place = plain.find(special, place)) != std::string::npos; ++place)
+    plain.replace(place, special.size(), " ");
+  return plain;
+}
+
 // ---- The lines so far --------------------------------------------------------------------------
 
 class CPageLines {
@@ -72,6 +83,10 @@ class CPageLines {
   }
   // For the next line.
   void SetMarker(std::string marker) { m_strMarker = std::move(marker); }
+  void EndItem() {
+    BeginBlock();
+    m_strMarker.clear();  // nothing stood behind it
+  }
   void Quote(bool begins) {
     if (m_bLineEnds) EndLine();
     BeginParagraph();
@@ -203,7 +218,7 @@ std::string getAddress(const CToken& tag) {
   const bool leadsOut = std::ranges::any_of(schemes, [&](std::string_view scheme) {
     return platform::beginsIgnoringCase(address.view(), scheme);
   });
-  const bool isWord = address.FindOneOf(" \t\r\n<>") < 0;
+  const bool isWord = withPlainBlanks(address.view()).find_first_of(" \t<>") == std::string::npos;
   return leadsOut && isWord ? std::string(address.view()) : std::string();
 }
 
@@ -218,8 +233,10 @@ bool isSaidBy(std::string_view address, std::string_view text) {
 TTag getTag(const CToken& token) {
   constexpr std::size_t longest = 4000;  // behind that there are pictures in the page itself
   TTag tag{token.name, {}, {}, token.kind == CToken::Kind::end};
+  constexpr std::string_view telling[] = {"cite", "class", "style", "type"};
   for (const CTokenAttribute& attribute : token.attributes)
-    tag.m_strText.append(attribute.name).append("=").append(attribute.value.substr(0, longest));
+    if (isOneOf(telling, attribute.name))
+      tag.m_strText.append(attribute.name).append("=").append(attribute.value.substr(0, longest));
   tag.m_strText = platform::lowerCase(tag.m_strText);
   std::erase_if(tag.m_strText, isBlank);
   if (tag.m_strName == "a" && !tag.m_bEnds) tag.m_strAddress = getAddress(token);
@@ -342,7 +359,7 @@ void CPageReader::UseTag(const TTag& tag) {
     case ETag::numberedList:
       return UseList(tag.m_bEnds, 1);
     case ETag::item:
-      return tag.m_bEnds ? m_lines.BeginBlock() : BeginItem();
+      return tag.m_bEnds ? m_lines.EndItem() : BeginItem();
     case ETag::row:
       return m_lines.BeginRow();
     case ETag::cell:
@@ -360,15 +377,6 @@ void CPageReader::UseTag(const TTag& tag) {
 }
 
 // ---- Letters -----------------------------------------------------------------------------------
-
-// Writers set them to keep words together or apart; in a text they are blanks.
-std::string withPlainBlanks(std::string_view letters) {
-  constexpr std::string_view special = "\u00A0";
-  std::string plain(letters);
-  for (std::size_t place = 0; (place = plain.find(special, place)) != std::string::npos; ++place)
-    plain.replace(place, special.size(), " ");
-  return plain;
-}
 
 // FALSE: the "&" is a letter like others.
 bool CPageReader::ReadReference() {
@@ -405,7 +413,7 @@ void CPageReader::ReadLetters() {
     if (!m_strHidden.empty()) return;
     if (m_nAsItStands == 0) return m_lines.AddBlank();
     if (first == '\n') return m_lines.EndLine();
-    return first == '\r' ? void() : m_lines.Add(std::string(1, first));
+    return first == '\r' ? void() : m_lines.Add(first == '\t' ? "\t" : " ");
   }
   const std::size_t end =
       std::min(m_text.find_first_of("& \t\r\n\v\f", m_place + 1), m_text.size());

@@ -269,6 +269,10 @@ INSTANTIATE_TEST_SUITE_P(
                "Content-Type: text/plain; charset=utf-8\r\n\r\nüß\r\n\xFC\r\n", "üß\r\nü\r\n"},
         Sample{"LineEndsOfOtherSystems",
                "Content-Transfer-Encoding: base64\r\n\r\nYQpiDWMNCmQ=\r\n", "a\r\nb\r\nc\r\nd"},
+        // Some programs show them so, and an answer marks each line that it quotes.
+        Sample{"LineEndsThatFewKnow",
+               "Content-Type: text/plain; charset=utf-8\r\n\r\na\u2028b\u2029c\u0085d\ve\ff",
+               "a\r\nb\r\nc\r\nd\r\ne\r\nf"},
         Sample{"PathWrittenAsItIs",
                multipart("mixed",
                          "--=b\r\nContent-Type: text/x; name=\"D:\\my plans\\a b.txt\"\r\n"

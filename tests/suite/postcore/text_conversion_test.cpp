@@ -74,6 +74,7 @@ TEST(HTMLToText, GivesTheLinesThatAPersonSees) {
       {"Yes<blockquote type=cite>Will you?<br><br>Bob</blockquote>Ann",
        "Yes\r\n\r\n> Will you?\r\n>\r\n> Bob\r\n\r\nAnn"},
       {"<blockquote>moved</blockquote>", "moved"},
+      {"<ul><li>a</li><li></li></ul>b", "- a\r\n\r\nb"},
       {"<pre>a  b\r\n c</pre>", "a  b\r\n c"},
       {"a<hr>b", "a\r\n----------------------------------------\r\nb"}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
@@ -92,7 +93,11 @@ TEST(HTMLToText, ReadsWhatPagesAreFullOf) {
       {"<title>No</title>a<STYLE>p {}</style><!-- <b> -->b<script>if (a<b) '>'</script>c", "abc"},
       {"<div style='display: none'>Preview<div>of</div></div><a title=\"a > b\">See</a>", "See"},
       {"a<style>b<!--c", "ab"},
-      {"an end <without", "an end"}};
+      {"an end <without", "an end"},
+      // In an answer as text nothing begins a line of its own, as if the person had written it.
+      {"<blockquote type=cite>a&#13;b&#10;c&#8232;d\u2029e\u0085f<pre>\fg\vh</pre></blockquote>",
+       "> a b c d e f\r\n>\r\n>  g h"},
+      {"<div title='display:none'>a</div>", "a"}};
   for (const auto& [from, to] : cases) EXPECT_STREQ(HTMLToText(from), to) << from;
 }
 
