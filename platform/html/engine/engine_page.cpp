@@ -4,7 +4,6 @@
 #include <QContextMenuEvent>
 #include <QJsonObject>
 #include <QPageLayout>
-#include <QRegularExpression>
 #include <QTimer>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineDownloadRequest>
@@ -279,14 +278,7 @@ void EnginePage::watchForStuckPage() {
 
 void EnginePage::edit(const QString& html, const QString& base) {
   QUrl folder = engineAddress(base.isEmpty() ? "file:///C:/" : base);
-  // The engine asks nobody before it leaves for an empty page, and what is written would be gone.
-  // What names the character set stays.
-  static const QRegularExpression settings(
-      R"(<meta(?=[\s/>])(?!(\s+(http-equiv=["']?content-type|charset=["']?[\w-]+|)"
-      R"(content=["']?text/html;\s*charset=[\w-]+)["']?)+\s*/?>))",
-      QRegularExpression::CaseInsensitiveOption);
   QString text = html;
-  text.replace(settings, "<link");
   if (folder.scheme() != fileScheme) {
     text.prepend("<base data-quorvanta href=\"" + base.toHtmlEscaped() + "\">");
     folder = engineAddress("file:///C:/");

@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QMap>
 #include <QMimeDatabase>
+#include <QRegularExpression>
 #include <QUrlQuery>
 #include <QWebEngineUrlRequestJob>
 #include <QWebEngineUrlScheme>
@@ -36,13 +37,13 @@ void reply(QWebEngineUrlRequestJob& job, const QByteArray& type, const QByteArra
 }
 
 // Without a word about it the engine would take a text for one in an old code page. Pages in such a
-// one say which.
-bool isInUtf8(QFile& text) {
+// one say which; letters aren't asked, as signs of HTML can hide in some.
+bool isInUtf8(QFile& text, bool isLetter) {
   constexpr qint64 longestLook = 4 << 20;
   const QByteArray bytes = text.peek(longestLook);
   const std::string_view seen(bytes.data(), static_cast<std::size_t>(bytes.size()));
   // The last letter may be cut off.
-  return !isAscii(seen) && isUtf8(seen.substr(0, characterStart(seen, seen.size() - 1)));
+  return isAscii(seen) ? isLetter : isUtf8(seen.substr(0, characterStart(seen, seen.size() - 1)));
 }
 
 // Its name decides, as on a server: a text stays a text, and most pages that say they are XHTML
@@ -53,6 +54,17 @@ QByteArray typeOf(const QString& file) {
   if (!byName.isDefault()) return byName.name().toUtf8();
   const QByteArray seen = types.mimeTypeForFile(file, QMimeDatabase::MatchContent).name().toUtf8();
   return seen == "application/xhtml+xml" ? "text/html" : seen;
+}
+
+// The engine asks nobody before it leaves for an empty page, or comes back to the same one again
+// and again: a letter says so by itself, and what is read or written would be gone. What names the
+// character set stays.
+QByteArray withoutOrders(const QByteArray& letter) {
+  static const QRegularExpression orders(
+      R"(<meta(?=[\s/>])(?!(\s+(http-equiv=["']?content-type|charset=["']?[\w-]+|)"
+      R"(content=["']?text/html;\s*charset=[\w-]+)["']?)+\s*/?>))",
+      QRegularExpression::CaseInsensitiveOption);
+  return QString::fromLatin1(letter).replace(orders, "<link").toLatin1();  // byte by byte
 }
 
 void replyFile(QWebEngineUrlRequestJob& job) {
@@ -68,8 +80,9 @@ void replyFile(QWebEngineUrlRequestJob& job) {
     return picture.isEmpty() ? job.fail(QWebEngineUrlRequestJob::RequestDenied)
                              : reply(job, "image/svg+xml", picture);
   }
-  if (type.startsWith("text/") && isInUtf8(*file)) type += ";charset=utf-8";
-  job.reply(type, file);
+  const bool isLetter = type == "text/html" && job.requestUrl().scheme() == letterScheme;
+  if (type.startsWith("text/") && isInUtf8(*file, isLetter)) type += ";charset=utf-8";
+  isLetter ? reply(job, type, withoutOrders(file->readAll())) : job.reply(type, file);
 }
 
 // The control's own pages are the only ones.
@@ -140,7 +153,7 @@ void LocalFiles::requestStarted(QWebEngineUrlRequestJob* job) {
   const QString number = QUrlQuery(address).queryItemValue(offerKey);
   const auto page = offered().find(number);
   if (number.isEmpty() || page == offered().end()) return replyFile(*job);
-  reply(*job, "text/html;charset=utf-8", page->second);
+  reply(*job, "text/html;charset=utf-8", withoutOrders(page->second));
   offered().erase(page);
 }
 

@@ -228,6 +228,26 @@ TEST(MailPages, GiveWayToOrdinaryOnesWithoutRunning) {
   EXPECT_FALSE(server.wasAsked("/leak?"));
 }
 
+// The engine asks nobody before it goes to an empty page or shows the same one again.
+TEST(MailPages, StayWhileTheyAreRead) {
+  write("C:\\next.htm", "<p id=p>Next</p>");
+  write("C:\\first.htm", "<meta http-equiv=refresh content='0;url=next.htm'>");
+  for (const std::string order : {"<meta http-equiv=refresh content='0;url=about:blank'>",
+                                  "<meta/http-equiv=refresh content=0>",
+                                  "<!--<meta charset=utf-8>--><meta charset=iso-2022-jp>"
+                                  "<me\x1B(Bta http-equiv=refresh content='0;url=about:blank'>"}) {
+    write(temporaryPath("letter.htm"), order + "<p id=p>Dear Ann</p>");
+    BrowserHost letter, page;
+    ASSERT_TRUE(letter.open() && page.open());
+    letter.go(temporaryPath("letter.htm"));
+    ASSERT_TRUE(letter.waitFor(DISPID_DOCUMENTCOMPLETE));
+    page.go("C:\\first.htm");  // which is shown later, and leaves
+    EXPECT_TRUE(platform::test::pumpUntil([&] { return page.textOf("p") == "Next"; }));
+    EXPECT_EQ(letter.textOf("p"), "Dear Ann") << order;
+    EXPECT_EQ(letter.count(DISPID_DOCUMENTCOMPLETE), 1u) << order;
+  }
+}
+
 // A mail is told to be whole some time after it was shown, when the next page may be on its way.
 TEST(MailPages, DontEndTheNextPage) {
   WebServer server;
