@@ -12,6 +12,7 @@ namespace {
 
 constexpr char lockName[] = "Q50_ProfileFolder_Mutex";
 constexpr char noteKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Dialer\\ProfileChange";
+constexpr char goneValue[] = "Gone";  // a profile of this name that is there is a new one
 
 CString read(LPCSTR name) {
   return basekit::readText(HKEY_LOCAL_MACHINE, noteKey, name, CRegistry::permissionRead);
@@ -48,9 +49,13 @@ CString removedOf(const CString& folder) { return folder + ".removed"; }
 
 bool finishRemoval(const CString& profile) {
   const CString folder = GetProfileDir(profile), removed = removedOf(folder);
-  if (isProfile(profile) && !PathExists(folder) && PathExists(removed))
-    return MoveFile(removed, folder);
-  return CFileSystem::DeleteOwnTree(removed);
+  const bool isGone = !isProfile(profile) || !read(goneValue).IsEmpty();
+  if (isGone) return CFileSystem::DeleteOwnTree(removed);
+  // Its mail may have been opened since, which makes a new folder.
+  const bool isBack =
+      !PathExists(removed) ||
+      ((!PathExists(folder) || MoveFile(folder, asideOf(folder))) && MoveFile(removed, folder));
+  return isBack && bringBackAside(folder);
 }
 
 void moveBack(const CString& from, const CString& to) {
@@ -59,10 +64,10 @@ void moveBack(const CString& from, const CString& to) {
 }
 
 // The registry tells which of the two names the profile has now. What can't be done yet is noted
-// until the next start.
-void settle() {
+// until the next start: false.
+bool settle() {
   const CString from = read("From"), to = read("To");
-  if (!CProfile::IsUsableName(from)) return;  // it would be another folder
+  if (!CProfile::IsUsableName(from)) return true;  // it would be another folder
   bool isDone = true;
   if (to.IsEmpty())
     isDone = finishRemoval(from);
@@ -71,15 +76,17 @@ void settle() {
   else
     moveBack(GetProfileDir(from), GetProfileDir(to));
   if (isDone) forgetNote();
+  return isDone;
 }
 
 }  // namespace
 
 FolderChange::FolderChange(const CString& from, const CString& to) : m_lock(lockName) {
-  settle();
+  // There is one note only.
+  m_ready = settle();
   const CString folder = GetProfileDir(from);
   const CString target = to.IsEmpty() ? removedOf(folder) : GetProfileDir(to);
-  if (!PathExists(folder)) return;
+  if (!m_ready || !PathExists(folder)) return;
   m_ready = note(from, to);
   if (!m_ready) return;
   const bool isFree = to.IsEmpty() ? CFileSystem::DeleteOwnTree(target)
@@ -88,6 +95,11 @@ FolderChange::FolderChange(const CString& from, const CString& to) : m_lock(lock
 }
 
 FolderChange::~FolderChange() { settle(); }
+
+void FolderChange::ProfileIsGone() {
+  const bool hadFolder = !read("From").IsEmpty();
+  if (hadFolder) basekit::noteValue(HKEY_LOCAL_MACHINE, noteKey, goneValue, "1");
+}
 
 void settleFolderChange() {
   if (read("From").IsEmpty()) return;

@@ -19,6 +19,8 @@ class FolderChange {
   FolderChange& operator=(const FolderChange&) = delete;
   // False when the folder can't be moved, for example because a program uses it.
   explicit operator bool() const { return m_ready; }
+  // To be said once a profile is removed from the registry.
+  static void ProfileIsGone();
 
  private:
   const ProgramLock m_lock;

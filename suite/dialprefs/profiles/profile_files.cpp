@@ -62,6 +62,7 @@ bool removeProfile(const CString& name) {
   deletePhoneBookEntry(name);
   if (QvaCookieFound(name, TRUE)) RemoveQvaMailCookies();  // they sign on with its password
   if (CProfile().Delete(name) != 0) return false;
+  FolderChange::ProfileIsGone();
   freeLastProfile();
   return true;
 }

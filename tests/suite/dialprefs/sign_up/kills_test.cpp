@@ -82,4 +82,18 @@ TEST_F(KilledPrograms, LeaveNoHalfProfile) {
   }
 }
 
+// Who opens the mail next, before anybody has looked after the profile, gets an empty mailbox.
+TEST_F(KilledPrograms, LeaveTheMailOfAProfileThatWasAboutToGo) {
+  MakeProfile();
+  const CString folder = GetProfileDir(ann);
+  ASSERT_TRUE(basekit::writeValue(HKEY_LOCAL_MACHINE, noteKey, "From", ann));
+  ASSERT_TRUE(MoveFile(folder, folder + ".removed"));
+  CreateDirectoryPath(folder + "\\Mail");
+  RewriteFile(folder + "\\Mail\\new", "mail");
+  InitdialprefsDLL();
+  EXPECT_TRUE(FileExists(folder + "\\Mail\\199"));
+  EXPECT_TRUE(FileExists(folder + "\\Mail\\new"));
+  EXPECT_FALSE(IsChanging());
+}
+
 }  // namespace
