@@ -14,6 +14,7 @@
 #include "suite/postcore/resource.h"
 #include "suite/postcore/store/local_time.h"
 #include "suite/postcore/text/quoted_page.h"
+#include "suite/postcore/text/safe_file_name.h"
 #include "suite/postcore/text/text_conversion.h"
 
 namespace {
@@ -27,7 +28,9 @@ CString formatted(UINT id, const Arguments&... arguments) {
 }
 
 // What a sender wrote, as text of a page.
-CString escaped(const CString& text) { return CString(platform::markup::escaped(text.view())); }
+CString escaped(const CString& text) {
+  return CString(platform::markup::escaped(withoutTricks(text).view()));
+}
 
 // The value of an attribute without quotes around it.
 CString escapedWord(const CString& text) {
@@ -53,7 +56,7 @@ CString textOf(const TAddress& address) {
   if (address.m_strAddress.IsEmpty() && address.m_strDisplayName.IsEmpty()) return CString();
   const CString name =
       address.m_strDisplayName.IsEmpty() ? CString() : address.m_strDisplayName + " ";
-  return name + "<" + address.m_strAddress + ">";
+  return withoutTricks(name + "<" + address.m_strAddress + ">");
 }
 
 CString textLineOf(UINT title, const CMailAddressList& addresses) {
@@ -72,7 +75,7 @@ CString headerAsText(const CMessageInfo& source) {
   text += textLineOf(IDS_ORIGINAL_CC, source.m_lstCc);
   const CString date = dateOf(source);
   if (!date.IsEmpty()) text += formatted(IDS_ORIGINAL_DATE, CString(" > Date:"), date);
-  text += formatted(IDS_ORIGINAL_SUBJECT, source.m_strSubject);
+  text += formatted(IDS_ORIGINAL_SUBJECT, withoutTricks(source.m_strSubject));
   return text + CString(MAKEINTRESOURCE(IDS_ORIGINAL_END));
 }
 

@@ -570,6 +570,23 @@ TEST_F(Messages, AnswersQuoteTheirSource) {
   EXPECT_FALSE(FileExists(file));
 }
 
+// A name can turn the direction of what stands behind it.
+TEST_F(Messages, AnswersSayFromWhichAddressTheirSourceCame) {
+  for (const CString type : {"text/plain", "text/html"}) {
+    const DWORD source = mailbox.add(
+        inbox, "From: \"Bank\u202E\" <eve@x.org>\r\nSubject: \u202Ea\r\nContent-Type: " + type +
+                   "; charset=utf-8\r\n\r\nPay!\r\n");
+    DWORD reply = 0;
+    CString file;
+    ASSERT_TRUE(messages.CreateEmptyReplyInFolder(inbox, source, drafts, FALSE, reply));
+    ASSERT_TRUE(messages.OpenMessage(drafts, reply, file));
+    const std::string text(contentOf(file).view());
+    EXPECT_THAT(text, testing::HasSubstr("Bank"));
+    EXPECT_THAT(text, testing::Not(testing::HasSubstr("\u202E"))) << type;
+    messages.CloseMessage(drafts, reply);
+  }
+}
+
 // By these lines mail programs show what belongs together.
 TEST_F(Messages, AnswersNameTheMessageThatTheyAnswer) {
   const DWORD source = mailbox.add(inbox,
