@@ -140,7 +140,9 @@ UINT openLink(const Request& request, int depth) {
   link->GetPath(target, sizeof target, nullptr, 0);
   link->GetArguments(arguments, sizeof arguments);
   link->GetWorkingDirectory(folder, sizeof folder);
-  link->GetShowCmd(&inner.show);
+  int show = SW_SHOWNORMAL;
+  link->GetShowCmd(&show);
+  if (show != SW_SHOWNORMAL) inner.show = show;
   inner.file = target;
   inner.parameters = arguments;
   if (!request.parameters.empty()) inner.parameters += " " + request.parameters;

@@ -32,10 +32,15 @@ bool CDockBarApp::IsReady() const {
   return setup.GetMajorStatus() == 0 && isSuiteThere() == wasThere;
 }
 
-// Otherwise the running bar comes to the front.
+// Setup, the updater and the log-in ask for no way of showing it. Who signs on or writes then keeps
+// the keyboard.
+bool CDockBarApp::IsOpenedByPerson() const { return m_nCmdShow != SW_SHOWDEFAULT; }
+
+// Otherwise the running bar comes to the front, if the person wants to see it.
 bool CDockBarApp::IsFirst() {
   m_instanceMutex = CreateMutex(nullptr, FALSE, mutexName);
   if (GetLastError() != ERROR_ALREADY_EXISTS) return m_instanceMutex != nullptr;
+  if (!IsOpenedByPerson()) return false;
   DWORD window = 0;
   basekit::readValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue, window);
   SetForegroundWindow(HWND(window));
@@ -60,7 +65,7 @@ BOOL CDockBarApp::InitInstance() {
   m_pMainWnd = m_bar.get();
   ProcessUpdateFile(folder);
   m_bar->LoadTree(FALSE);
-  m_bar->ShowAtStart();
+  m_bar->ShowAtStart(IsOpenedByPerson());
   basekit::noteValue(HKEY_LOCAL_MACHINE, toolBarStatusKey, windowValue,
                      DWORD(m_bar->m_hWnd.number()));
   return TRUE;

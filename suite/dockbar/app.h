@@ -17,6 +17,7 @@ class CDockBarApp : public CWinApp {
  private:
   bool IsReady() const;
   bool IsFirst();
+  bool IsOpenedByPerson() const;
 
   HANDLE m_instanceMutex;
   CABarStatus m_status;

@@ -3,23 +3,29 @@
 
 #include <fstream>
 
+#include "platform/kernel/files/files.h"
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/registry/stored_value.h"
 #include "tests/realscreen/dragging.h"
+#include "tests/realscreen/host_program.h"
 
 namespace {
 
 constexpr char title[] = "Quorvanta ToolBar";
 
+std::string programFile() {
+  char path[MAX_PATH] = "";
+  GetModuleFileName(nullptr, path, sizeof path);
+  return std::string(path, std::string(path).rfind('\\')) + "\\dockbar.exe";
+}
+
+// As other programs of the suite start it.
 class ToolbarProgram {
  public:
   ToolbarProgram() {
-    char path[MAX_PATH] = "";
-    GetModuleFileName(nullptr, path, sizeof path);
-    const std::string folder(path, std::string(path).rfind('\\'));
     STARTUPINFO startup{};
     startup.cb = sizeof startup;
-    CreateProcess(nullptr, ("\"" + folder + "\\dockbar.exe\"").c_str(), nullptr, nullptr, FALSE, 0,
+    CreateProcess(nullptr, ("\"" + programFile() + "\"").c_str(), nullptr, nullptr, FALSE, 0,
                   nullptr, nullptr, &startup, &process_);
   }
   ~ToolbarProgram() { kill(); }
@@ -101,6 +107,29 @@ TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
     EXPECT_TRUE(person::waits([&] { return GetForegroundWindow() == letter.handle; }));
     person::run("xdotool " + person::at({300, 400}) + person::at({4, 400}) + "mouseup 1");
     EXPECT_TRUE(person::waits([] { return place() == "0,0 48x768"; })) << place();
+  });
+}
+
+TEST(ToolbarProgram, ComesToTheFrontOnlyForThePerson) {
+  TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {0, 0, 1000, 700});
+  SetWindowText(letter, "Letter");
+  const auto isInFront = [] {
+    return person::activeTitle() == title && person::isAbove(title, "Letter");
+  };
+  const std::vector<std::string> fromMenu = {platform::hostPath(programFile())};
+  person::meanwhile([&] {
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Letter"; }));
+    {
+      ToolbarProgram toolbar;
+      ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
+      EXPECT_EQ(person::activeTitle(), "Letter");
+      const HostProgram second(fromMenu);
+      EXPECT_TRUE(person::waits(isInFront)) << person::activeTitle();
+    }
+    person::clicks({300, 400});
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Letter"; }));
+    const HostProgram toolbar(fromMenu);
+    EXPECT_TRUE(person::waits(isInFront)) << person::activeTitle();
   });
 }
 

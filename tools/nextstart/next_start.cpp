@@ -73,7 +73,8 @@ void openStartupFolder(int place, NextStart& report) {
   if (search == INVALID_HANDLE_VALUE) return;
   do {
     const std::string link = std::string(folder) + "\\" + found.cFileName;
-    const HINSTANCE result = ShellExecute(nullptr, nullptr, link.c_str(), "", "", SW_SHOWNORMAL);
+    // The person has opened none of them, and may be writing already.
+    const HINSTANCE result = ShellExecute(nullptr, nullptr, link.c_str(), "", "", SW_SHOWDEFAULT);
     (result.number() > 32 ? report.started : report.failed).push_back(link);
   } while (FindNextFile(search, &found));
   FindClose(search);

@@ -184,8 +184,9 @@ int runProgram(WinMainFunction winMain) {
     // On the program's own thread, as a module may show a message already.
     if (!attachLinkedModules()) return refusedExitCode;
     std::string arguments = splitProgram(GetCommandLine()).rest;
+    const StartNote& note = StartNote::own();
     return winMain(programModule()->handle, nullptr, arguments.data(),
-                   StartNote::own().showCommand.value_or(showDefault));
+                   note.showCommand.value_or(note.isFromHost ? showNormal : showDefault));
   };
   const int exitCode = programRunner() ? programRunner()(program) : program();
   endProgram(static_cast<DWORD>(exitCode));

@@ -244,7 +244,7 @@ void CABarWndRoot::Float() {
   SetAlwaysOnTop();
 }
 
-void CABarWndRoot::ShowAtStart() {
+void CABarWndRoot::ShowAtStart(bool toFront) {
   if (IsDocked()) {
     Dock(TRUE);
   } else {
@@ -258,8 +258,8 @@ void CABarWndRoot::ShowAtStart() {
   if (m_status.m_bHidden) {
     HideToTray();
   } else {
-    // A docked one leaves the keyboard to others. One that floats would lie behind them.
-    ShowWindow(IsDocked() ? SW_SHOWNA : SW_SHOW);
+    // Without the keyboard, one that floats may lie behind the window in front.
+    ShowWindow(toFront && !IsDocked() ? SW_SHOW : SW_SHOWNA);
   }
 }
 

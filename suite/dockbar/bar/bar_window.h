@@ -20,7 +20,7 @@ class CABarWndRoot : public CWndBtnHolder {
   int LoadTree(BOOL onlyUpdates);
   // After a change by the user, who is told once when it can't be kept.
   void SaveTree();
-  void ShowAtStart();
+  void ShowAtStart(bool toFront);
   void RestoreFromTray();
 
   const CABarStatus& GetStatus() const { return m_status; }
