@@ -1,18 +1,16 @@
-// The engine's end of a control: a view, the page in it, and the frames of that page.
+// The engine's end of a control: a view, the page in it, and the frames of that page. Its loader
+// brings the page.
 #pragma once
 
 #include <QPointer>
-#include <QWebEngineHistory>
 #include <optional>
 
 #include "platform/html/engine/manners.h"
 #include "platform/html/engine/page_calls.h"
 #include "platform/html/engine/page_copies.h"
 #include "platform/html/engine/page_frames.h"
-#include "platform/html/engine/page_load.h"
+#include "platform/html/engine/page_loader.h"
 #include "platform/html/engine/page_view.h"
-#include "platform/html/engine/stuck_page_watch.h"
-#include "platform/html/engine/web_page.h"
 
 namespace platform::html {
 
@@ -51,7 +49,9 @@ class EnginePage : public QObject, public Page {
             std::function<void(std::optional<QJsonValue>)> done) override;
   std::shared_ptr<PagePicture> picture() const override { return picture_; }
 
-  // --- For its WebPage
+  // --- For its loader and its WebPage
+  PageLoader& loader() { return loader_; }
+  PageHost* host() const { return host_.get(); }  // null: closed
   // Nobody answers for a page that was closed meanwhile.
   template <class Question>
   auto ask(const Question& question) -> decltype(question(std::declval<PageHost&>())) {
@@ -62,56 +62,36 @@ class EnginePage : public QObject, public Page {
     return answer;
   }
   void makeCalls();  // that came while the page waited for an answer
-  bool mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type, bool isMain);
+  void showPage(WebPage& page);
+  NavigationAnswer mayNavigate(const QUrl& address, QWebEnginePage::NavigationType type,
+                               bool isMain);
+  void leadsOutside(const QUrl& address, bool isClicked);  // the page, to another program
+  void pageBegins(bool isWanted);                          // by the program
   NewWindow openWindow();
   TalkAnswer talk(Talk kind, const QUrl& from, const QString& text, const QString& proposal);
   std::optional<SignIn> signIn(const QString& server, const QString& realm);
   // Becomes the window that a page opens.
   QWebEnginePage& takeWindowOf(const WebPage& opener, const EnginePage& owner);
   void opensOutside(const QString& address);
-  void stays();  // the person doesn't want to leave it
   // In a mail, a link that would open a window.
   void followLink(const QUrl& address);
   bool isOthersText() const;                        // a mail's: it opens no dialog and no program
   bool offer(QWebEngineDownloadRequest& download);  // false: the file isn't wanted
   void followSaving(QWebEngineDownloadRequest& download);  // of the page itself
-  PageLoad& loading() { return load_; }
   // What page_script.js tells, and what it asks.
   void heard(const QJsonArray& message);
   QString asked(const QJsonArray& message);
 
  private:
-  void useStore(EngineProfile& store);
+  WebPage* web() const { return loader_.page(); }
   void touched();  // by the person
   bool postpones(const std::function<void()>& typing);
   void leaveScreen();
-  EngineProfile& storeFor(const QUrl& address) const;
-  bool isLetter(const QUrl& address) const;
-  void begin(const QUrl& address);
-  void watchForStuckPage();
-  void askWhetherWhole(const QString& condition);
-  void askWhereItIs();
-  void askForSign(const QString& condition, std::function<void(const PageSign&)> take);
   void tellTip();
-  void tellBegin();
-  void tellNoLoad();
-  void endLoad();
-  void failLoad(const QUrl& address, const QString& fault);
-  void failIfEmpty(const QUrl& address, const QString& fault);
-  void loadIfLost(int silentTurns = 0);
-  bool isOnItsWay() const;
-  void forgetWish();
-  void processEnded();
   void watch(WebPage& page);
-  void loadingChanged(const QWebEngineLoadingInfo& info);
   void began(const QString& path, const QJsonObject& about);
   void done(const QString& path, const QJsonObject& about);
-  void commit(const QString& address, const QString& name);
   void dropSilentStyles(int patience);  // in milliseconds
-  void tellHistory();
-  std::optional<int> pageBefore() const;
-  void goTo(int place);  // in the history
-  bool maySendAgain();
 
   std::shared_ptr<PageHost> host_;  // null: closed
   int questions_ = 0;
@@ -119,8 +99,6 @@ class EnginePage : public QObject, public Page {
   Manners manners_;
   const std::shared_ptr<PagePicture> picture_ = std::make_shared<PagePicture>();
   std::unique_ptr<PageView> view_;
-  WebPage* web_ = nullptr;  // leaves by itself
-  LoadRules rules_;
   QString link_, title_, tip_;  // under the mouse: where it leads, what it says, what is told
   QUrl wantedFile_;             // by the program
   bool hasFocus_ = false;
@@ -132,10 +110,7 @@ class EnginePage : public QObject, public Page {
   WindowWishes wishes_;
   PageCopies copies_;
 
-  PageLoad load_;
-  // What was wanted comes, or another page has come before it.
-  StuckPageWatch stuck_{
-      [this] { return load_.isAwaited() || (load_.wish() && web_->isLoading()); }};
+  PageLoader loader_{*this};
 };
 
 }  // namespace platform::html

@@ -135,18 +135,18 @@ bool WebPage::acceptNavigationRequest(const QUrl& address, NavigationType type, 
   // Else the desktop's browser opens what this one is about to say that it can't show.
   if (isFileServers(address)) return false;
   keepRules();
-  if (!isMain || !owner_->loading().comesTo(address, type)) {
+  if (!isMain || !owner_->loader().comesTo(address, type)) {
     if (address.scheme() == "qrc") return false;  // the program's own parts
     const bool isKnown = type == NavigationTypeBackForward || type == NavigationTypeReload;
     if (!isKnown && !mayLeadTo(address)) return false;
     const bool agreed =
-        wait([&](EnginePage& owner) { return owner.mayNavigate(address, type, isMain); });
+        wait([&](EnginePage& owner) { return owner.loader().mayNavigate(address, type, isMain); });
     if (!agreed || !owner_) {
-      if (isMain && owner_) owner_->loading().forgetMove();
+      if (isMain && owner_) owner_->loader().forgetMove();
       return false;
     }
   }
-  if (isMain) owner_->loading().accept(address, type);
+  if (isMain) owner_->loader().accept(address, type);
   return true;
 }
 
@@ -226,7 +226,7 @@ bool WebPage::javaScriptConfirm(const QUrl& origin, const QString& text) {
   const TalkAnswer given =
       wait([&](EnginePage& owner) { return owner.talk(Talk::confirm, origin, text, {}); });
   if (!given.accepted && owner_ && text == leavingQuestion)
-    QMetaObject::invokeMethod(owner_, &EnginePage::stays, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(&owner_->loader(), &PageLoader::stays, Qt::QueuedConnection);
   return given.accepted;
 }
 bool WebPage::javaScriptPrompt(const QUrl& origin, const QString& text, const QString& proposal,
