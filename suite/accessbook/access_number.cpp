@@ -11,6 +11,8 @@ using accessbook::numberOf;
 
 namespace {
 
+constexpr LONG noNumber = 1;
+
 bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
 void setExchange(CPhoneNumber& number, std::string_view text) {
@@ -110,7 +112,7 @@ LONG CPhoneNumber::GetDialPhone(CString& text) const {
   GetCanonical(canonical);
   if (!m_bUserEntered) return GetDialAddress(canonical, text);
   text = canonical;
-  return text.IsEmpty();
+  return text.IsEmpty() ? noNumber : 0;
 }
 
 LONG CPhoneNumber::GetDisplayPhone(CString& text, int mask) const {

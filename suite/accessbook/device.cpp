@@ -18,6 +18,7 @@ constexpr BYTE pppoeOnNT = 11;
 constexpr BYTE pppoeOn9x = 6;
 constexpr DWORD flagBits = 0xF0000000;
 constexpr int readDnsServers = 3;
+constexpr LONG registryFails = 1;  // also for a value that has to be there
 
 bool sameText(const CString& first, const CString& second) {
   return first.CompareNoCase(second) == 0;
@@ -113,7 +114,7 @@ LONG CDevice::Save(const char* key) const {
   const DWORD type = m_type | static_cast<DWORD>(m_subType << 8) | (m_dwFlags & flagBits);
   if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) ||
       !registry.SetValue("DeviceName1", m_strName) || !registry.SetValue("Type1", type)) {
-    return 1;
+    return registryFails;
   }
   for (const auto& [name, member] : storedNumbers)
     if (this->*member) registry.SetValue(name, this->*member);
@@ -132,23 +133,25 @@ LONG CDevice::Save(const char* key) const {
     registry.DeleteValue("DeviceName0");
     registry.DeleteValue("Type0");
   } else {
-    if (!registry.SetValue("DeviceName0", m_strPPPOEName)) return 1;
+    if (!registry.SetValue("DeviceName0", m_strPPPOEName)) return registryFails;
     registry.SetValue("Type0", static_cast<DWORD>(m_pppoeType | m_pppoeSubType << 8));
   }
-  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
+  return saving.commit() == ERROR_SUCCESS ? 0 : registryFails;
 }
 
 LONG CDevice::Load(const char* key) {
   CRegistryTransaction loading;
   CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) return 1;
+  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead))
+    return registryFails;
   CString text;
   if (registry.GetValue("Device0", text)) {
     const LONG result = LoadAndUpgrade73(key, text);
     return result ? result : loading.commit();
   }
   DWORD type = 0;
-  if (!registry.GetValue("DeviceName1", m_strName) || !registry.GetValue("Type1", type)) return 1;
+  if (!registry.GetValue("DeviceName1", m_strName) || !registry.GetValue("Type1", type))
+    return registryFails;
   m_type = LOBYTE(type);
   m_subType = HIBYTE(type);
   m_dwFlags = type & flagBits;
@@ -160,7 +163,8 @@ LONG CDevice::Load(const char* key) {
     if (registry.GetValue(numbered("DNS", i), server) && server) m_dnsServers.Add(server);
   }
   if (!IsPPPOE()) return 0;
-  if (!registry.GetValue("DeviceName0", m_strPPPOEName) || m_strPPPOEName.IsEmpty()) return 1;
+  if (!registry.GetValue("DeviceName0", m_strPPPOEName) || m_strPPPOEName.IsEmpty())
+    return registryFails;
   type = 0;
   registry.GetValue("Type0", type);
   m_pppoeType = LOBYTE(type);
@@ -172,7 +176,8 @@ LONG CDevice::LoadAndUpgrade73(const char* key, const CString& old) {
   ParseOld(old);
   CRegistry registry;
   if (IsPPPOE()) {
-    if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) return 1;
+    if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead))
+      return registryFails;
     CString text;
     registry.GetValue("VDevice", text);
     CDevice second;
@@ -181,7 +186,7 @@ LONG CDevice::LoadAndUpgrade73(const char* key, const CString& old) {
     m_pppoeType = second.m_type;
     m_pppoeSubType = second.m_subType;
   }
-  if (Save(key) != 0 || !basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return 1;
+  if (Save(key) != 0 || !basekit::openKey(registry, HKEY_LOCAL_MACHINE, key)) return registryFails;
   registry.DeleteValue("Device0");
   registry.DeleteValue("VDevice");
   return 0;
@@ -210,7 +215,7 @@ LONG GetKnownDeviceNames(CStringArray& names) {
   names.RemoveAll();
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, knownDevicesKey, CRegistry::permissionRead)) {
-    return 1;
+    return registryFails;
   }
   CString name;
   while (registry.GetValue(numbered("Device", names.GetSize()), name)) names.Add(name);
@@ -220,10 +225,10 @@ LONG GetKnownDeviceNames(CStringArray& names) {
 LONG SetKnownDeviceNames(const CStringArray& names) {
   CRegistryTransaction saving;
   CRegistry registry;
-  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return registryFails;
   registry.DeleteKey(knownDevicesKey);
-  if (!names.IsEmpty() && !registry.CreateKey(knownDevicesKey)) return 1;
+  if (!names.IsEmpty() && !registry.CreateKey(knownDevicesKey)) return registryFails;
   for (int i = 0; i < names.GetSize(); ++i)
-    if (!registry.SetValue(numbered("Device", i), names[i])) return 1;
-  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
+    if (!registry.SetValue(numbered("Device", i), names[i])) return registryFails;
+  return saving.commit() == ERROR_SUCCESS ? 0 : registryFails;
 }

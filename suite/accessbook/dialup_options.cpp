@@ -7,6 +7,7 @@
 
 namespace {
 
+constexpr LONG notStored = 1;
 constexpr char remoteAccessKey[] = "RemoteAccess";
 constexpr char profilesKey[] = "RemoteAccess\\Profile";
 
@@ -118,5 +119,5 @@ LONG CDialup::Save(const char*) {
   if (basekit::createKey(registry, HKEY_LOCAL_MACHINE, basekit::dialerKey)) {
     for (const Option& option : ownOptions) registry.SetValue(option.name, this->*option.member);
   }
-  return saving.commit() == ERROR_SUCCESS && isSwitched ? 0 : 1;
+  return saving.commit() == ERROR_SUCCESS && isSwitched ? 0 : notStored;
 }

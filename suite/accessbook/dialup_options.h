@@ -9,8 +9,9 @@ class EXPORTED CDialup : public CObject {
   CDialup() = default;
   ~CDialup() override = default;
   LONG Reset();
-  // What isn't stored stays as it is. Always 0, as Save.
+  // What isn't stored stays as it is. Always 0.
   LONG Load(const char* entry);
+  // 0; 1 when not everything could be stored.
   [[nodiscard]] LONG Save(const char* entry);
 
   CString m_strEntryName;

@@ -19,9 +19,14 @@ constexpr char dialUpNetworkingKey[] =
     "Software\\Microsoft\\windows\\CurrentVersion\\Setup\\OptionalComponents\\RNA";
 constexpr DWORD unitedStates = 1;
 
+// What loading answers.
 constexpr LONG noSuchLocation = 1;
 constexpr LONG noDevice = 2;
 constexpr LONG noNumbers = 3;
+// What the others answer; a device without a name is noDevice for Save too.
+constexpr LONG notStored = 1;
+constexpr LONG noNameToStoreUnder = 1;
+constexpr LONG notAmongTheNumbers = -1;
 
 CString keyOf(const CString& name) { return CString(locationsKey) + "\\" + name; }
 
@@ -155,7 +160,7 @@ void CLocation::LoadAreaCodeRules(const char* locationKey) {
 // --- Saving ---
 
 LONG CLocation::Save() {
-  if (!isKeyName(m_entry.m_strName)) return 1;
+  if (!isKeyName(m_entry.m_strName)) return noNameToStoreUnder;
   if (m_device.Name().IsEmpty()) return noDevice;
   if (m_bDialAsLongDistance && !m_numbers.IsEmpty()) {
     m_bDialAsLongDistance = FALSE;
@@ -164,9 +169,8 @@ LONG CLocation::Save() {
   if (m_device.Type() != CDevice::typeDialUpDevice) m_numbers.RemoveAll();
 
   CRegistryTransaction saving;
-  if (const LONG error = SaveSuitePart(keyOf(m_entry.m_strName))) return error;
-  if (!SaveTelephonyPart()) return 1;
-  return saving.commit() == ERROR_SUCCESS ? 0 : 1;
+  const bool isSaved = SaveSuitePart(keyOf(m_entry.m_strName)) && SaveTelephonyPart();
+  return isSaved && saving.commit() == ERROR_SUCCESS ? 0 : notStored;
 }
 
 bool CLocation::SaveTelephonyPart() {
@@ -183,11 +187,11 @@ bool CLocation::SaveTelephonyPart() {
   return true;
 }
 
-LONG CLocation::SaveSuitePart(const CString& key) const {
+bool CLocation::SaveSuitePart(const CString& key) const {
   CRegistry registry;
-  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return 1;
+  if (!registry.Connect(HKEY_LOCAL_MACHINE)) return false;
   registry.DeleteKey(key);
-  if (!registry.CreateKey(key) || m_device.Save(key) != 0) return 1;
+  if (!registry.CreateKey(key) || m_device.Save(key) != 0) return false;
   bool written = true;
   const auto write = [&](const char* name, const auto& value) {
     written = registry.SetValue(name, value) && written;
@@ -202,7 +206,7 @@ LONG CLocation::SaveSuitePart(const CString& key) const {
     write("CustomNumber", m_strCustomNumber);
   }
   if (m_dwLastDialedID) write("LastDialedID", m_dwLastDialedID);
-  return written ? 0 : 1;
+  return written;
 }
 
 void CLocation::SaveAreaCodeRules(const char* locationKey) const {
@@ -229,7 +233,7 @@ LONG CLocation::Delete(const char* name) {
   // One whose device or numbers are damaged must be removable too.
   if (loaded != noDevice && !isUsable(loaded)) return loaded;
   const bool wasCurrent = GetDefault() == location.m_entry.m_strName;
-  if (!deleteFromTelephony(location.m_entry.m_dwPermanentLocationID)) return 1;
+  if (!deleteFromTelephony(location.m_entry.m_dwPermanentLocationID)) return notStored;
   if (wasCurrent) {
     CStringArray rest;
     GetLocations(rest, TRUE);
@@ -238,7 +242,7 @@ LONG CLocation::Delete(const char* name) {
   }
   CRegistry registry;
   if (isKeyName(wanted) && registry.Connect(HKEY_LOCAL_MACHINE)) registry.DeleteKey(keyOf(wanted));
-  return deleting.commit() == ERROR_SUCCESS ? 0 : 1;
+  return deleting.commit() == ERROR_SUCCESS ? 0 : notStored;
 }
 
 // --- Which locations there are ---
@@ -297,14 +301,15 @@ void CLocation::GetNumbersToDial(Numbers& numbers) const {
 }
 
 LONG CLocation::SetLastDialedNumber(DWORD id) {
-  if (!isKeyName(m_entry.m_strName)) return 1;
+  if (!isKeyName(m_entry.m_strName)) return noNameToStoreUnder;
   m_dwLastDialedID = id;
-  return !basekit::writeValue(HKEY_LOCAL_MACHINE, keyOf(m_entry.m_strName), "LastDialedID", id);
+  const CString key = keyOf(m_entry.m_strName);
+  return basekit::writeValue(HKEY_LOCAL_MACHINE, key, "LastDialedID", id) ? 0 : notStored;
 }
 
 LONG CLocation::GetLastDialedNumber(CPhoneNumber& number) {
   number = CPhoneNumber();
-  if (!isKeyName(m_entry.m_strName)) return 1;
+  if (!isKeyName(m_entry.m_strName)) return noNameToStoreUnder;
   const CString key = keyOf(m_entry.m_strName);
   const DWORD id = basekit::readNumber(key, "LastDialedID");
   const auto found = std::ranges::find(m_numbers, id, &CPhoneNumber::m_dwID);
@@ -314,7 +319,7 @@ LONG CLocation::GetLastDialedNumber(CPhoneNumber& number) {
   }
   basekit::deleteValue(HKEY_LOCAL_MACHINE, key, "LastDialedID");
   m_dwLastDialedID = 0;
-  return -1;
+  return notAmongTheNumbers;
 }
 
 // --- Changes ---

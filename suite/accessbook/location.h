@@ -82,7 +82,7 @@ class EXPORTED CLocation : public CObject {
   void LoadSettings(const CString& key);
   void LoadPhoneNumbers(const CString& key);
   [[nodiscard]] bool SaveTelephonyPart();
-  [[nodiscard]] LONG SaveSuitePart(const CString& key) const;
+  [[nodiscard]] bool SaveSuitePart(const CString& key) const;
   // Of a number in the own area code; 0 for others.
   DWORD ExchangeNearby(const CPhoneNumber& number) const;
 
