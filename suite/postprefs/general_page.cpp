@@ -118,33 +118,33 @@ void CMailGeneralPage::OnRestoreDefaults() {
 
 // ---- Taking the values -------------------------------------------------------------------------
 
-BOOL CMailGeneralPage::HasValidClient() {
-  if (m_clients.GetSelected() != otherClient || namesProgram(*this, IDC_OTHER_CLIENT)) return TRUE;
+bool CMailGeneralPage::HasValidClient() {
+  if (m_clients.GetSelected() != otherClient || namesProgram(*this, IDC_OTHER_CLIENT)) return true;
   ShowWarning(IDS_NO_CLIENT, IDC_OTHER_CLIENT);
-  return FALSE;
+  return false;
 }
 
-BOOL CMailGeneralPage::HasValidSound() {
+bool CMailGeneralPage::HasValidSound() {
   if (!IsDlgButtonChecked(IDC_PLAY_SOUND) || !IsDlgButtonChecked(IDC_SOUND_FROM_FILE) ||
       FileExists(GetText(IDC_SOUND_FILE)))
-    return TRUE;
+    return true;
   CString text, title;
   text.LoadString(IDS_NO_SOUND_FILE);
   title.LoadString(IDS_INVALID_VALUE);
   MessageBox(text, title, MB_OK | MB_ICONINFORMATION);
   GotoDlgCtrl(GetDlgItem(IDC_SOUND_FILE));
-  return FALSE;
+  return false;
 }
 
-BOOL CMailGeneralPage::HasValidMinutes() {
+bool CMailGeneralPage::HasValidMinutes() {
   const UINT minutes = GetDlgItemInt(IDC_CHECK_MINUTES, nullptr, FALSE);
-  if (!IsDlgButtonChecked(IDC_CHECK) || isUsable(minutes)) return TRUE;
+  if (!IsDlgButtonChecked(IDC_CHECK) || isUsable(minutes)) return true;
   CString text, title;
   text.Format(IDS_INVALID_MINUTES, leastMinutes, mostMinutes);
   title.LoadString(IDS_INVALID_VALUE);
   MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
   GotoDlgCtrl(GetDlgItem(IDC_CHECK_MINUTES));
-  return FALSE;
+  return false;
 }
 
 BOOL CMailGeneralPage::Take(CMail& mail) {

@@ -22,9 +22,9 @@ class CMailGeneralPage : public CMailPage {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL HasValidClient();
-  BOOL HasValidSound();
-  BOOL HasValidMinutes();
+  bool HasValidClient();
+  bool HasValidSound();
+  bool HasValidMinutes();
 
   CProgramList m_clients;
 };

@@ -76,7 +76,7 @@ void CMail::SetDefaultSignature() {
 }
 
 LONG CMail::SetDefaultValues(const char*) {
-  if (GetSTR(FName, TRUE).IsEmpty()) return 1;
+  if (GetSTR(FName, TRUE).IsEmpty()) return profileFailed;
   SetDefaultSendName();
   SetDefaultSignature();
   return 0;

@@ -217,7 +217,7 @@ class EXPORTED CMail : public CProfile {
   CString KeyOf(const CString& profile) const;
   CString GetChoice() const;  // the client, or the path of another firm's
   void LoadServers(CRegistry& registry, const CString& key);
-  [[nodiscard]] BOOL SaveServers(CRegistry& registry, const CString& key) const;
+  [[nodiscard]] bool SaveServers(CRegistry& registry, const CString& key) const;
   void NoteStored();
   void TakeOverOthersChanges();
 

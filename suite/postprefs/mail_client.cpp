@@ -48,9 +48,9 @@ void makeMailBoxDefault(const CString& profile) {
       .call<LPCSTR, LPCSTR>("SetDefaultMail", command.TrimRight(), profile);
 }
 
-BOOL launchMailBox(const CString& argument) {
+bool launchMailBox(const CString& argument) {
   const CString program = programOf(suiteCommand("MailClient"));
-  if (program.IsEmpty()) return FALSE;
+  if (program.IsEmpty()) return false;
   const bool isSwitch = argument.IsEmpty() || contains(argument, mailBoxSwitch);
   return startProgram(program, "/F " + (isSwitch ? argument : quotedAddress(argument)));
 }
@@ -86,7 +86,7 @@ CString CMail::GetUsualClient() {
 BOOL CMail::IsQuorvantaClientUsed() const { return m_choices.client == mailBox; }
 
 LONG CMail::ApplySettings() {
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   if (!wasMadeDefault("mailto", GetChoice())) MakeDefaultClient();
   return 0;
 }

@@ -62,7 +62,7 @@ void readFont(CRegistry& registry, const CString& name, TextFont& font) {
   registry.GetValue(name + "Style", font.style);
 }
 
-BOOL writeFont(CRegistry& registry, const CString& name, const TextFont& font) {
+bool writeFont(CRegistry& registry, const CString& name, const TextFont& font) {
   return registry.SetValue(name, font.name) && registry.SetValue(name + "Size", font.size) &&
          registry.SetValue(name + "Style", font.style);
 }
@@ -73,7 +73,7 @@ void readHost(CRegistry& registry, const CString& name, MailHost& host) {
   if (DWORD port = 0; registry.GetValue(name + "Port", port) && port) host.port = port;
 }
 
-BOOL writeHost(CRegistry& registry, const CString& name, const MailHost& host) {
+bool writeHost(CRegistry& registry, const CString& name, const MailHost& host) {
   return registry.SetValue(name, host.name) && registry.SetValue(name + "Port", host.port);
 }
 
@@ -111,7 +111,7 @@ void CMail::TakeOverOthersChanges() {
 LONG CMail::Load(const char* profile) {
   m_pStored.reset();
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   CProfile::Load(m_strName);
   m_strRootFolder = GetProfileDir(m_strName);
   SetDefaultMail();
@@ -121,7 +121,7 @@ LONG CMail::Load(const char* profile) {
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) {
     SetDefaultValues(m_strName);
-    return 1;
+    return profileFailed;
   }
   readFields(registry, m_choices, texts);
   readFields(registry, m_choices, numbers);
@@ -149,7 +149,7 @@ void CMail::LoadServers(CRegistry& registry, const CString& key) {
 
 LONG CMail::Save(const char* profile) {
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   const CString key = KeyOf(m_strName);
   platform::RegistryTransaction change;
   TakeOverOthersChanges();
@@ -157,7 +157,7 @@ LONG CMail::Save(const char* profile) {
   if (int client = 0; basekit::openKey(registry, HKEY_LOCAL_MACHINE, key) &&
                       registry.GetValue(olderClientName, client))
     registry.DeleteKey(key);
-  const BOOL saved =
+  const bool saved =
       basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) &&
       writeFields(registry, m_choices, texts) && writeFields(registry, m_choices, numbers) &&
       writeFields(registry, m_choices, switches) &&
@@ -166,37 +166,39 @@ LONG CMail::Save(const char* profile) {
       registry.SetValue("SendName", m_strSendName) && registry.SetValue("Sig", m_strSignature) &&
       writeHost(registry, "OutServer", m_outgoing) && writeHost(registry, "InServer", m_incoming) &&
       SaveServers(registry, key);
-  if (!saved || change.commit() != 0) return 1;
+  if (!saved || change.commit() != 0) return profileFailed;
   NoteStored();
   return 0;
 }
 
-BOOL CMail::SaveServers(CRegistry& registry, const CString& key) const {
+bool CMail::SaveServers(CRegistry& registry, const CString& key) const {
   for (const CString& name : basekit::subkeysOf(registry)) {
-    if (!registry.DeleteKey(key + "\\" + name)) return FALSE;
+    if (!registry.DeleteKey(key + "\\" + name)) return false;
   }
   for (int i = 0; i < m_servers.GetSize(); ++i) {
     CString serverKey;
     serverKey.Format("%s\\Server%d", key, i);
-    if (!registry.CreateKey(serverKey) || !m_servers[i].Save(registry)) return FALSE;
+    if (!registry.CreateKey(serverKey) || !m_servers[i].Save(registry)) return false;
   }
-  return TRUE;
+  return true;
 }
 
 LONG CMail::SaveMailClient(const char* profile) {
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   CRegistry registry;
-  return !(basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) &&
-           registry.SetValue("RegClient", m_choices.client) &&
-           registry.SetValue("OtherClient", m_choices.otherClientPath));
+  const bool saved = basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) &&
+                     registry.SetValue("RegClient", m_choices.client) &&
+                     registry.SetValue("OtherClient", m_choices.otherClientPath);
+  return saved ? 0 : profileFailed;
 }
 
 LONG CMail::Delete(const char* profile) {
   const CString name = profile ? CString(profile) : m_strName;
   CRegistry registry;
-  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) ||
-         !registry.DeleteKey(KeyOf(name));
+  const bool deleted =
+      !name.IsEmpty() && registry.Connect(HKEY_LOCAL_MACHINE) && registry.DeleteKey(KeyOf(name));
+  return deleted ? 0 : profileFailed;
 }
 
 // In the order of the tables; the accounts come last.

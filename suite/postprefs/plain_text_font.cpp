@@ -38,16 +38,16 @@ void CPlainTextFont::Show(CWnd& page, const TextFont& font) {
   sample.SetWindowText(text);
 }
 
-BOOL CPlainTextFont::Choose(CWnd& page) {
+bool CPlainTextFont::Choose(CWnd& page) {
   if (m_font.name.IsEmpty()) m_font = TextFont();
   LOGFONT description = Describe();
   CFontDialog dialog(&description, CF_SCREENFONTS | CF_EFFECTS | CF_FORCEFONTEXIST, nullptr, &page);
-  if (dialog.DoModal() != IDOK) return FALSE;
+  if (dialog.DoModal() != IDOK) return false;
   TextFont chosen;
   chosen.name = dialog.GetFaceName();
   chosen.size = static_cast<DWORD>(dialog.GetSize());
   chosen.style = (dialog.IsBold() ? bold : 0u) | (dialog.IsItalic() ? italic : 0u) |
                  (dialog.IsUnderline() ? underline : 0u) | (dialog.IsStrikeOut() ? strikeOut : 0u);
   Show(page, chosen);
-  return TRUE;
+  return true;
 }

@@ -6,7 +6,7 @@
 class CPlainTextFont {
  public:
   void Show(CWnd& page, const TextFont& font);
-  BOOL Choose(CWnd& page);  // FALSE: the user has kept it
+  bool Choose(CWnd& page);  // False: the user has kept it
   const TextFont& Get() const { return m_font; }
 
  private:

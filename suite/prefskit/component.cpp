@@ -16,7 +16,7 @@ CString keyOf(const GUID& component) {
 
 }  // namespace
 
-BOOL registerComponent(const GUID& component, const char* internalName) {
+bool registerComponent(const GUID& component, const char* internalName) {
   char path[1024] = {};
   GetModuleFileName(GetModuleHandle(CString(internalName) + ".dll"), path, sizeof path);
   CRegistry registry;
@@ -24,7 +24,7 @@ BOOL registerComponent(const GUID& component, const char* internalName) {
          registry.SetValue("Component", path) && registry.SetValue("Internal Name", internalName);
 }
 
-BOOL unregisterComponent(const GUID& component) {
+bool unregisterComponent(const GUID& component) {
   CRegistry registry;
   return basekit::openKey(registry, HKEY_LOCAL_MACHINE, componentsKey) &&
          registry.DeleteKey(platform::guidText(component).c_str());

@@ -6,8 +6,8 @@
 namespace prefskit {
 
 // In the list from which settings windows load their components. The name is also the library's.
-BOOL registerComponent(const GUID& component, const char* internalName);
-BOOL unregisterComponent(const GUID& component);
+bool registerComponent(const GUID& component, const char* internalName);
+bool unregisterComponent(const GUID& component);
 
 // Tells the shell's component of the same kind that the profile's settings have changed. Its
 // answer, after the user was told of a restart that it asks for.

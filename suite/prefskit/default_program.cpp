@@ -72,9 +72,9 @@ CString quotedAddress(const CString& address) {
   return quoted(text);
 }
 
-BOOL startProgram(const CString& program, const CString& arguments) {
+bool startProgram(const CString& program, const CString& arguments) {
   const CString path = expanded(program);
-  if (path.IsEmpty()) return FALSE;
+  if (path.IsEmpty()) return false;
   CString command = path[0] == '"' ? path : quoted(path);
   if (!arguments.IsEmpty()) command += " " + arguments;
   STARTUPINFO startup{};
@@ -82,11 +82,11 @@ BOOL startProgram(const CString& program, const CString& arguments) {
   PROCESS_INFORMATION process{};
   if (!CreateProcess(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
                      &process))
-    return FALSE;
+    return false;
   WaitForInputIdle(process.hProcess, longestStart);
   CloseHandle(process.hThread);
   CloseHandle(process.hProcess);
-  return TRUE;
+  return true;
 }
 
 }  // namespace prefskit

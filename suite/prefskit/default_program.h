@@ -33,6 +33,6 @@ CString quoted(const CString& path);
 CString quotedAddress(const CString& address);
 
 // Environment variables count in the program only. Returns when it is ready for the user.
-BOOL startProgram(const CString& program, const CString& arguments);
+bool startProgram(const CString& program, const CString& arguments);
 
 }  // namespace prefskit

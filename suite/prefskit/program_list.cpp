@@ -55,16 +55,16 @@ CString CProgramList::GetSelected() const {
   return name;
 }
 
-static BOOL browse(CWnd& page, int fieldId, const CString& path, UINT filterId,
+static bool browse(CWnd& page, int fieldId, const CString& path, UINT filterId,
                    const char* extension) {
   CString filter;
   filter.LoadString(filterId);
   filter.Replace('%', '|');
   CFileDialog dialog(TRUE, extension, path,
                      OFN_FILEMUSTEXIST | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY, filter, &page);
-  if (dialog.DoModal() != IDOK) return FALSE;
+  if (dialog.DoModal() != IDOK) return false;
   page.SetDlgItemText(fieldId, dialog.GetPathName());
-  return TRUE;
+  return true;
 }
 
 static CString textOf(const CWnd& page, int fieldId) {
@@ -73,17 +73,17 @@ static CString textOf(const CWnd& page, int fieldId) {
   return text.Trim();
 }
 
-BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
+bool browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension) {
   return browse(page, fieldId, textOf(page, fieldId), filterId, extension);
 }
 
-BOOL browseForProgram(CWnd& page, int fieldId, UINT filterId) {
+bool browseForProgram(CWnd& page, int fieldId, UINT filterId) {
   CString path = textOf(page, fieldId);
   if (path.IsEmpty()) path = CString(platform::reachHostFile("/usr/bin")) + "\\";
   return browse(page, fieldId, path, filterId, "EXE");
 }
 
-BOOL namesProgram(CWnd& page, int fieldId) {
+bool namesProgram(CWnd& page, int fieldId) {
   CString path = textOf(page, fieldId);
   if (path[0] == '/') {
     const CString own(platform::reachHostFile(path.GetString()));

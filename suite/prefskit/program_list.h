@@ -22,11 +22,11 @@ class CProgramList {
 };
 
 // Asks for a file, beginning with the one in the field, and puts it there. The filter is a string
-// with "%" between its parts. FALSE: the user has chosen none.
-BOOL browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension);
+// with "%" between its parts. False: the user has chosen none.
+bool browseForFile(CWnd& page, int fieldId, UINT filterId, const char* extension);
 
 // Begins where the host has its programs when the field is empty.
-BOOL browseForProgram(CWnd& page, int fieldId, UINT filterId);
+bool browseForProgram(CWnd& page, int fieldId, UINT filterId);
 // Whether the field names a program that is there. One of the host may be called as people know it,
 // "/usr/bin/evolution"; the field then gets the path that it has here.
-BOOL namesProgram(CWnd& page, int fieldId);
+bool namesProgram(CWnd& page, int fieldId);

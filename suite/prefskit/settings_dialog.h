@@ -31,7 +31,7 @@ class CSettingsDlg : public CEDialog {
   virtual void Apply() = 0;  // sets m_bApplied when all changes were accepted
 
   // Opened by the shell while the user is signed on: only one profile shows.
-  BOOL IsSingleProfile() const { return m_bSingleProfile; }
+  bool IsSingleProfile() const { return m_bSingleProfile; }
 
  protected:
   BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;

@@ -12,7 +12,7 @@ void CSettingsPage::SetModified(BOOL modified) {
   GetSettingsDlg()->SetModified(modified);
 }
 
-BOOL CSettingsPage::IsModified() { return GetSettingsDlg()->IsModified(); }
+bool CSettingsPage::IsModified() { return GetSettingsDlg()->IsModified(); }
 
 void CSettingsPage::PlayMedia(const char* entry) {
   if (CSettingsDlg* const dialog = GetSettingsDlg()) dialog->PlayMedia(entry, FALSE);

@@ -18,7 +18,7 @@ class CSettingsPage : public CETabPage {
   CSettingsDlg* GetSettingsDlg();
   // Nothing before the page is initialised.
   void SetModified(BOOL modified = TRUE);
-  BOOL IsModified();
+  bool IsModified();
   void PlayMedia(const char* entry);
   // Then the control in question has the focus.
   void ShowWarning(UINT textId, UINT controlId);

@@ -23,11 +23,11 @@ void readFields(CRegistry& registry, Settings& settings,
 
 // FALSE at the first value that can't be written.
 template <class Settings, class Value, std::size_t count>
-[[nodiscard]] BOOL writeFields(CRegistry& registry, const Settings& settings,
+[[nodiscard]] bool writeFields(CRegistry& registry, const Settings& settings,
                                const StoredField<Settings, Value> (&fields)[count]) {
   for (const auto& field : fields)
-    if (!registry.SetValue(field.name, settings.*field.member)) return FALSE;
-  return TRUE;
+    if (!registry.SetValue(field.name, settings.*field.member)) return false;
+  return true;
 }
 
 // For settings that several programs may save: what has not been changed here since it was `stored`

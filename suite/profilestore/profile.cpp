@@ -42,7 +42,7 @@ DWORD defaultOf(CProfile::ProfileDWordEnum id) {
   return id == CProfile::InServerPort ? 110 : id == CProfile::OutServerPort ? 25 : 0;
 }
 
-BOOL defaultOf(CProfile::ProfileBoolEnum id) {
+bool defaultOf(CProfile::ProfileBoolEnum id) {
   return id == CProfile::SendLog ||
          (id >= CProfile::StartupTips && id <= CProfile::PromptToTurnOnOffAutoDial);
 }

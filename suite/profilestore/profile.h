@@ -6,6 +6,10 @@
 #include "platform/classlib/classlib.h"
 #include "suite/profilestore/mailbox_list.h"
 
+// What functions of a profile answer, also those of its settings for mail, browser and web space,
+// when something couldn't be read or stored. 0: done.
+inline constexpr LONG profileFailed = 1;
+
 // The values of one account. They live in the registry, below the Profiles key; Load and Save carry
 // them. Personal data and passwords (ProfileStringEncodeEnum) are enciphered with a key of this
 // computer wherever they are kept. A value that a profile lacks reads as the one that stands under
@@ -202,8 +206,8 @@ class EXPORTED CProfile : public CObject {
   void Write(CArchive& archive) const;
   // The version that the archive begins with. The profile changes only when everything was read.
   DWORD Read(CArchive& archive, int depth = 0);
-  [[nodiscard]] int WriteStdArchive() const;
-  int ReadStdArchive();
+  [[nodiscard]] bool WriteStdArchive() const;
+  bool ReadStdArchive();
   // Keys lie below HKEY_LOCAL_MACHINE.
   [[nodiscard]] bool Store(const CString& key);
   [[nodiscard]] bool StoreMailboxes(const CString& key, bool areKnown);

@@ -81,7 +81,7 @@ int CProfile::SerializeEx(unsigned mode) {
   return FALSE;
 }
 
-int CProfile::WriteStdArchive() const {
+bool CProfile::WriteStdArchive() const {
   basekit::ReplacementFile made(GetStdArchiveName());
   CFile file(made.path(), CFile::modeWrite | CFile::shareExclusive);
   CArchive archive(&file, CArchive::store);
@@ -91,19 +91,19 @@ int CProfile::WriteStdArchive() const {
   return made.putInPlace();
 }
 
-int CProfile::ReadStdArchive() {
+bool CProfile::ReadStdArchive() {
   CFile file;
-  if (!file.Open(GetStdArchiveName(), CFile::modeRead | CFile::shareDenyWrite)) return FALSE;
+  if (!file.Open(GetStdArchiveName(), CFile::modeRead | CFile::shareDenyWrite)) return false;
   CArchive archive(&file, CArchive::load);
   const DWORD version = Read(archive);
   archive.Close();
   file.Close();
-  if (version == archiveVersion) return TRUE;
+  if (version == archiveVersion) return true;
   tellWrongVersion();
   _TRACE("CProfile::SerializeEx(loading) failed. Incorrect archive version %d, should be %d\n",
          version, archiveVersion);
   DeleteStdArchive();
-  return FALSE;
+  return false;
 }
 
 CString CProfile::GetStdArchiveName() {

@@ -84,11 +84,11 @@ LONG CProfile::Load(const char* name, const char* parent) {
   m_texts.clear();
   m_mailboxes.RemoveAll();
   m_stored = {};
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   const CString path = joined(parent, m_strName);
   const CRegistryTransaction loading;
   CRegistry registry;
-  if (!openKey(registry, joined(m_sRegistryKey, path))) return 1;
+  if (!openKey(registry, joined(m_sRegistryKey, path))) return profileFailed;
 
   const auto readNumber = [&](auto id, LPCSTR valueName) {
     DWORD number = 0;
@@ -116,10 +116,10 @@ LONG CProfile::Load(const char* name, const char* parent) {
 
 LONG CProfile::Save(const char* name, const char* parent) {
   if (m_strName.IsEmpty() || (name && *name)) SetName(name);
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   const CString key = joined(m_sRegistryKey, joined(parent, m_strName));
   CRegistryTransaction saving;
-  if (!Store(key) || saving.commit() != ERROR_SUCCESS) return 1;
+  if (!Store(key) || saving.commit() != ERROR_SUCCESS) return profileFailed;
   NoteStored(key);
   return 0;
 }
@@ -190,12 +190,12 @@ void CProfile::NoteStored(const CString& key) {
 
 LONG CProfile::Delete(const char* name) {
   const CString profile = name ? CString(name) : m_strName;
-  if (profile.IsEmpty()) return 1;
+  if (profile.IsEmpty()) return profileFailed;
   CRegistry registry;
   const bool deleted =
       registry.Connect(HKEY_LOCAL_MACHINE) && registry.DeleteKey(joined(m_sRegistryKey, profile));
   deleteDialUpEntry(profile);
-  return !deleted;
+  return deleted ? 0 : profileFailed;
 }
 
 // --- All profiles ---
@@ -211,12 +211,14 @@ CString CProfile::GetDefault() {
   return first;
 }
 
-LONG CProfile::SetDefault(const char* name) { return !writeGlobal(defaultName, name); }
+LONG CProfile::SetDefault(const char* name) {
+  return writeGlobal(defaultName, name) ? 0 : profileFailed;
+}
 
 LONG CProfile::GetProfiles(CStringArray& names, const char* key) {
   names.RemoveAll();
   CRegistry registry;
-  if (!openKey(registry, key ? key : profilesKey)) return 1;
+  if (!openKey(registry, key ? key : profilesKey)) return profileFailed;
   for (const CString& name : basekit::subkeysOf(registry)) names.Add(name);
   return 0;
 }

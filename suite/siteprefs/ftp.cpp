@@ -70,7 +70,7 @@ CString CFtp::TransferKey(const char* kind) const {
 LONG CFtp::Load(const char* profile) {
   m_strStoredName.Empty();
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   CProfile::Load(m_strName);
   m_strRootFolder = GetProfileDir(m_strName);
   m_strWebSpaceUrl = GetSTR(Webspace);
@@ -81,7 +81,8 @@ LONG CFtp::Load(const char* profile) {
   const CString key = KeyOf(m_strName);
   const platform::RegistryTransaction oneState;
   CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead)) return 1;
+  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, key, CRegistry::permissionRead))
+    return profileFailed;
   readFields(registry, m_choices, permissions);
   readFields(registry, m_choices, toolbar);
   readFields(registry, m_choices, views);
@@ -89,7 +90,7 @@ LONG CFtp::Load(const char* profile) {
   readText(registry, "FTP Server Address", m_strServer);
   readText(registry, "Account Name", m_strAccount);
   if (CString password; registry.GetValue("Misc", password)) m_strPassword = revealSecret(password);
-  if (!registry.OpenKey(key + synchronisationKey, CRegistry::permissionRead)) return 1;
+  if (!registry.OpenKey(key + synchronisationKey, CRegistry::permissionRead)) return profileFailed;
   readFields(registry, m_choices, synchronisation);
   m_stored = m_choices;
   m_strStoredName = m_strName;
@@ -108,13 +109,13 @@ void CFtp::TakeOverOthersChanges() {
 
 LONG CFtp::Save(const char* profile) {
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   const CString key = KeyOf(m_strName);
   const CString password = keepSecret(m_strPassword);
   platform::RegistryTransaction change;
   TakeOverOthersChanges();
   CRegistry registry;
-  const BOOL saved =
+  const bool saved =
       basekit::createKey(registry, HKEY_LOCAL_MACHINE, key) &&
       writeFields(registry, m_choices, permissions) && writeFields(registry, m_choices, toolbar) &&
       writeFields(registry, m_choices, views) &&
@@ -123,7 +124,7 @@ LONG CFtp::Save(const char* profile) {
       registry.SetValue("Account Name", m_strAccount) && registry.SetValue("Misc", password) &&
       registry.CreateKey(key + synchronisationKey) &&
       writeFields(registry, m_choices, synchronisation);
-  if (!saved || change.commit() != 0) return 1;
+  if (!saved || change.commit() != 0) return profileFailed;
   m_stored = m_choices;
   m_strStoredName = m_strName;
   return 0;
@@ -131,23 +132,26 @@ LONG CFtp::Save(const char* profile) {
 
 LONG CFtp::SaveToolBarSettings() {
   CRegistry registry;
-  return m_strName.IsEmpty() ||
-         !basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) ||
-         !writeFields(registry, m_choices, toolbar);
+  const bool saved = !m_strName.IsEmpty() &&
+                     basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) &&
+                     writeFields(registry, m_choices, toolbar);
+  return saved ? 0 : profileFailed;
 }
 
 LONG CFtp::SaveListViewSettings() {
   CRegistry registry;
-  return m_strName.IsEmpty() ||
-         !basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) ||
-         !writeFields(registry, m_choices, views);
+  const bool saved = !m_strName.IsEmpty() &&
+                     basekit::createKey(registry, HKEY_LOCAL_MACHINE, KeyOf(m_strName)) &&
+                     writeFields(registry, m_choices, views);
+  return saved ? 0 : profileFailed;
 }
 
 LONG CFtp::Delete(const char* profile) {
   const CString name = profile ? CString(profile) : m_strName;
   CRegistry registry;
-  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) ||
-         !registry.DeleteKey(KeyOf(name));
+  const bool deleted =
+      !name.IsEmpty() && registry.Connect(HKEY_LOCAL_MACHINE) && registry.DeleteKey(KeyOf(name));
+  return deleted ? 0 : profileFailed;
 }
 
 void CFtp::SetValues(const char* account, const char* url, const char* server, BOOL autoConnect) {

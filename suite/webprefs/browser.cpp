@@ -5,6 +5,7 @@
 #include "suite/basekit/registry/stored_value.h"
 #include "suite/pathkit/display_utility.h"
 #include "suite/prefskit/stored_fields.h"
+#include "suite/profilestore/profile.h"
 #include "suite/provider/provider.h"
 
 using namespace prefskit;
@@ -67,13 +68,13 @@ CBrowser::CBrowser() : m_strRegistryKey(profilesKey) {
 LONG CBrowser::Load(const char* profile) {
   m_strStoredName.Empty();
   if (profile) m_strName = profile;
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   m_strRootFolder = GetProfileDir(m_strName);
   const platform::RegistryTransaction oneState;
   CRegistry registry;
   if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, keyOf(m_strRegistryKey, m_strName),
                         CRegistry::permissionRead))
-    return 1;
+    return profileFailed;
   readFields(registry, m_choices, texts);
   readFields(registry, m_choices, numbers);
   readFields(registry, m_choices, toolbarSwitches);
@@ -94,7 +95,7 @@ void CBrowser::TakeOverOthersChanges() {
   takeOverFields(m_choices, m_stored, now.m_choices, switches);
 }
 
-BOOL CBrowser::CreateKey(CRegistry& registry, const char* profile) {
+bool CBrowser::CreateKey(CRegistry& registry, const char* profile) {
   if (profile) m_strName = profile;
   return !m_strName.IsEmpty() &&
          basekit::createKey(registry, HKEY_LOCAL_MACHINE, keyOf(m_strRegistryKey, m_strName));
@@ -103,13 +104,13 @@ BOOL CBrowser::CreateKey(CRegistry& registry, const char* profile) {
 LONG CBrowser::Save(const char* profile) {
   platform::RegistryTransaction change;
   CRegistry registry;
-  if (!CreateKey(registry, profile)) return 1;
+  if (!CreateKey(registry, profile)) return profileFailed;
   TakeOverOthersChanges();
   if (int client = 0; registry.GetValue(olderClientName, client)) {
     registry.DeleteKey(keyOf(m_strRegistryKey, m_strName));
-    if (!CreateKey(registry, nullptr)) return 1;
+    if (!CreateKey(registry, nullptr)) return profileFailed;
   }
-  const BOOL saved = writeFields(registry, m_choices, texts) &&
+  const bool saved = writeFields(registry, m_choices, texts) &&
                      writeFields(registry, m_choices, numbers) &&
                      writeFields(registry, m_choices, toolbarSwitches) &&
                      writeFields(registry, m_choices, switches);
@@ -121,20 +122,25 @@ LONG CBrowser::Save(const char* profile) {
 
 LONG CBrowser::SaveBrowserClient(const char* profile) {
   CRegistry registry;
-  return !(CreateKey(registry, profile) && registry.SetValue("DefClient", m_choices.client) &&
-           registry.SetValue("OtherClient", m_choices.otherClientPath));
+  const bool saved = CreateKey(registry, profile) &&
+                     registry.SetValue("DefClient", m_choices.client) &&
+                     registry.SetValue("OtherClient", m_choices.otherClientPath);
+  return saved ? 0 : profileFailed;
 }
 
 LONG CBrowser::SpecialSave(const char* profile) {
   CRegistry registry;
-  return !(CreateKey(registry, profile) && writeFields(registry, m_choices, toolbarSwitches));
+  const bool saved =
+      CreateKey(registry, profile) && writeFields(registry, m_choices, toolbarSwitches);
+  return saved ? 0 : profileFailed;
 }
 
 LONG CBrowser::Delete(const char* profile) {
   const CString name = profile ? CString(profile) : m_strName;
   CRegistry registry;
-  return name.IsEmpty() || !registry.Connect(HKEY_LOCAL_MACHINE) ||
-         !registry.DeleteKey(keyOf(m_strRegistryKey, name));
+  const bool deleted = !name.IsEmpty() && registry.Connect(HKEY_LOCAL_MACHINE) &&
+                       registry.DeleteKey(keyOf(m_strRegistryKey, name));
+  return deleted ? 0 : profileFailed;
 }
 
 void CBrowser::Serialize(CArchive& archive) {

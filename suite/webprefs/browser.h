@@ -102,7 +102,7 @@ class EXPORTED CBrowser : public CObject {
 
  private:
   // The key's profile becomes the object's. False without one.
-  BOOL CreateKey(CRegistry& registry, const char* profile);
+  bool CreateKey(CRegistry& registry, const char* profile);
   CString GetChoice() const;  // the client, or the path of another firm's
   void TakeOverOthersChanges();
 

@@ -5,6 +5,7 @@
 #include "suite/pathkit/application_registration.h"
 #include "suite/prefskit/default_program.h"
 #include "suite/prefskit/document_component.h"
+#include "suite/profilestore/profile.h"
 #include "suite/webprefs/browser.h"
 #include "suite/webprefs/component_ids.h"
 #include "suite/webprefs/resource.h"
@@ -76,7 +77,7 @@ void registerBrowser(const BrowserHandler& browser) {
   announceAssociations();
 }
 
-BOOL openAddress(const CString& address) {
+bool openAddress(const CString& address) {
   constexpr UINT failures = 32;
   return static_cast<UINT>(
              ShellExecute(nullptr, "open", address, nullptr, nullptr, SW_SHOWNORMAL)) > failures;
@@ -111,7 +112,7 @@ const char* CBrowser::GetDefaultBrowserName() {
 }
 
 LONG CBrowser::ApplySettings(DWORD flags, const char* url) {
-  if (m_strName.IsEmpty()) return 1;
+  if (m_strName.IsEmpty()) return profileFailed;
   adaptTo(m_choices.client);
   if (!wasMadeDefault("http", GetChoice())) MakeDefaultBrowser();
   const bool wanted = (m_choices.launch && !(flags & dontLaunch)) || (flags & launchAlways);
