@@ -11,7 +11,7 @@ namespace {
 
 constexpr char ownClient[] = "Quorvanta MailBox";
 
-BOOL isInUse(const CString& path) {
+bool isInUse(const CString& path) {
   CFile file;
   return FileExists(path) && !file.Open(path, CFile::modeRead | CFile::shareDenyNone);
 }
@@ -126,7 +126,7 @@ void CMailEngine::CloseProfile() {
   m_settings.erase(m_settings.begin(), m_settings.end() - 1);
 }
 
-BOOL CMailEngine::WasClosedInOrder() const {
+bool CMailEngine::WasClosedInOrder() const {
   return !CProfileReg(m_strProfile).GetProfileInt("postcore", "Mailbox Open", FALSE);
 }
 
@@ -185,11 +185,11 @@ EOpenProfileResult CMailEngine::OpenStore(BOOL& isNew) {
   return CreateDefaultEmptyMailStore() ? profileOpened : profileStoreNotCreated;
 }
 
-int CMailEngine::CreateDefaultEmptyMailStore() {
+bool CMailEngine::CreateDefaultEmptyMailStore() {
   const CString folder = GetMailboxDirectory();
   CreateDirectoryPath(folder);
-  if (MailStore_CreateStore(m_pSession, folder) != 0) return 0;
-  int isDone = MailStore_OpenStore(m_pSession, folder) == 0;
+  if (MailStore_CreateStore(m_pSession, folder) != 0) return false;
+  bool isDone = MailStore_OpenStore(m_pSession, folder) == 0;
   CFolderNodes folders;
   DWORD number = 0;
   for (const EFolderType type : {folderInbox, folderOutbox, folderTrash, folderSent, folderDrafts,
@@ -198,12 +198,12 @@ int CMailEngine::CreateDefaultEmptyMailStore() {
   }
   if (isDone) {
     TakeUpLostFolders();
-    return 1;
+    return true;
   }
   // The next time would take half a store for a whole one. The folders' files are taken up then.
   MailStore_CloseStore(m_pSession);
   DeleteFile(GetPathOf("mailstore.fdf"));
-  return 0;
+  return false;
 }
 
 // When only the list of folders was lost, or its latest entries, the mail is still there; just the
@@ -255,7 +255,7 @@ void CMailEngine::CountAllMessages() {
   }
 }
 
-int CMailEngine::MailSystemFolderDeleted(EFolderType type) const {
+bool CMailEngine::MailSystemFolderDeleted(EFolderType type) const {
   CString name;
   name.Format("00%u", static_cast<unsigned>(type));
   return !FileExists(GetPathOf(name + ".msf")) || !FileExists(GetPathOf(name + ".mif"));
@@ -272,9 +272,9 @@ void CMailEngine::RecreateDeletedFolders() {
 }
 
 // Keeps its number, and what is left of its mail.
-int CMailEngine::RestoreMailSystemFolder(EFolderType type) {
+bool CMailEngine::RestoreMailSystemFolder(EFolderType type) {
   const CStoreLock lock;
-  if (MailStore_RepairFolder(m_pSession, type) == 0) return 1;
+  if (MailStore_RepairFolder(m_pSession, type) == 0) return true;
   TFolderUserData userData;
   userData.m_eType = type;
   DWORD folder = 0;

@@ -67,19 +67,19 @@ class EXPORTED CMailEngine {
 
  private:
   void LoadSettings(const CString& profile);
-  BOOL WasClosedInOrder() const;
+  bool WasClosedInOrder() const;
   void NoteInOrder(BOOL inOrder) const;
   void DeleteHiddenMessages();
   CString GetPathOf(const char* file) const;
   EOpenProfileResult OpenStore(BOOL& isNew);
-  int CreateDefaultEmptyMailStore();
+  bool CreateDefaultEmptyMailStore();
   void TakeUpLostFolders();
   void TakeUpFolder(DWORD number);
   void CountAllMessages();
   void CreateDefaultInboxMessage();
   void RecreateDeletedFolders();
-  int RestoreMailSystemFolder(EFolderType type);
-  int MailSystemFolderDeleted(EFolderType type) const;
+  bool RestoreMailSystemFolder(EFolderType type);
+  bool MailSystemFolderDeleted(EFolderType type) const;
   void RepairMailStore();
   void OpenAddressLists();
   void CreateMissingFiles() const;

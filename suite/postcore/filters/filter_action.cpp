@@ -13,9 +13,9 @@ struct [[gnu::packed]] TActionFields {
 };
 static_assert(sizeof(TActionFields) == 136);
 
-BOOL mayAnswer(CMessageMgr& messages, DWORD folder, DWORD message) {
+bool mayAnswer(CMessageMgr& messages, DWORD folder, DWORD message) {
   CMessageInfo* found = nullptr;
-  if (!messages.GetMessageInfo(folder, message, found)) return FALSE;
+  if (!messages.GetMessageInfo(folder, message, found)) return false;
   const std::unique_ptr<CMessageInfo> info(found);
   const CString address =
       automaticAnswerAddress(messages.GetMessageHeaders(folder, message), info->m_pFrom);

@@ -15,34 +15,34 @@ struct [[gnu::packed]] TConditionFields {
 static_assert(sizeof(TConditionFields) == 140);
 
 template <class Test>
-int anyOf(const CMailAddressList& addresses, Test test) {
+bool anyOf(const CMailAddressList& addresses, Test test) {
   for (POSITION position = addresses.GetHeadPosition(); position;)
-    if (test(*addresses.GetNext(position))) return 1;
-  return 0;
+    if (test(*addresses.GetNext(position))) return true;
+  return false;
 }
 
 template <class Test>
-int anyRecipient(const CMessageInfo& info, Test test) {
+bool anyRecipient(const CMessageInfo& info, Test test) {
   return anyOf(info.m_lstTo, test) || anyOf(info.m_lstCc, test);
 }
 
 // Nobody is a stranger while the address book can't be read: the mail of friends would be deleted.
-int isFromStranger(const CMessageInfo& info, CMailEngine& engine) {
+bool isFromStranger(const CMessageInfo& info, CMailEngine& engine) {
   CPersonList& addressBook = engine.GetAddressBook();
   return info.m_pFrom && addressBook.IsOpen() &&
          !addressBook.AddressIsInList(info.m_pFrom->m_strAddress);
 }
 
-int isToPerson(const CMessageInfo& info, const CMail& settings) {
+bool isToPerson(const CMessageInfo& info, const CMail& settings) {
   const auto isTo = [&](const CString& own) {
     return anyRecipient(info, [&](const TAddress& entry) {
       return CFilteredMessage::Contains(entry.m_strAddress, own);
     });
   };
-  if (isTo(settings.GetSTR(CProfile::EmailAddress))) return 1;
+  if (isTo(settings.GetSTR(CProfile::EmailAddress))) return true;
   for (int i = 0; i < settings.GetServers().GetSize(); ++i)
-    if (isTo(settings.GetServers()[i].GetEmailAddress())) return 1;
-  return 0;
+    if (isTo(settings.GetServers()[i].GetEmailAddress())) return true;
+  return false;
 }
 
 }  // namespace
@@ -77,13 +77,13 @@ int CFilterCondition::MessageMeetsCondition(CFilteredMessage& message) const {
 }
 
 // Of a comparison with text; the ones with the address book are false for what has no address.
-int CFilterCondition::MatchesText(int contains) const {
+bool CFilterCondition::MatchesText(bool contains) const {
   return m_eComparison == filterContains         ? contains
          : m_eComparison == filterDoesNotContain ? !contains
-                                                 : 0;
+                                                 : false;
 }
 
-int CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
+bool CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
   const CMessageInfo& info = message.GetInfo();
   CPersonList& addressBook = message.GetEngine().GetAddressBook();
   const auto isKnown = [&](const TAddress& entry) {
@@ -92,9 +92,9 @@ int CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
   const auto contains = [&](const CString& value) {
     return CFilteredMessage::Contains(value, m_strText);
   };
-  const BOOL isAboutPersons =
+  const bool isAboutPersons =
       m_eComparison == filterIsInAddressBook || m_eComparison == filterIsNotInAddressBook;
-  if (isAboutPersons && !addressBook.IsOpen()) return 0;
+  if (isAboutPersons && !addressBook.IsOpen()) return false;
   switch (m_eField) {
     case filterSender: {
       const TAddress* const from = info.m_pFrom;
@@ -115,6 +115,6 @@ int CFilterCondition::MeetsUserTest(CFilteredMessage& message) const {
     case filterHeaders:
       return MatchesText(message.HeadersContain(m_strText));
     default:
-      return 0;
+      return false;
   }
 }

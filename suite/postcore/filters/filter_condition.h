@@ -49,8 +49,8 @@ class EXPORTED CFilterCondition {
   int MessageMeetsCondition(CFilteredMessage& message) const;
 
  private:
-  int MeetsUserTest(CFilteredMessage& message) const;
-  int MatchesText(int contains) const;
+  bool MeetsUserTest(CFilteredMessage& message) const;
+  bool MatchesText(bool contains) const;
 
   EFilterType m_eType = filterUserTest;
   EFilterField m_eField = filterSender;

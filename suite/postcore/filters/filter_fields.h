@@ -8,13 +8,13 @@
 #include "platform/kernel/kernel.h"
 
 template <class Record>
-int readRecord(HANDLE file, Record& record) {
+bool readRecord(HANDLE file, Record& record) {
   DWORD read = 0;
   return ReadFile(file, &record, sizeof record, &read, nullptr) && read == sizeof record;
 }
 
 template <class Record>
-[[nodiscard]] int writeRecord(HANDLE file, const Record& record) {
+[[nodiscard]] bool writeRecord(HANDLE file, const Record& record) {
   DWORD written = 0;
   return WriteFile(file, &record, sizeof record, &written, nullptr) && written == sizeof record;
 }

@@ -76,9 +76,9 @@ CFilterCondition CFilterRule::GetNextCondition(POSITION& position) const {
   return position ? m_lstConditions.GetNext(position) : CFilterCondition();
 }
 
-int CFilterRule::MessageMeetsConditions(CFilteredMessage& message) const {
+bool CFilterRule::MessageMeetsConditions(CFilteredMessage& message) const {
   for (POSITION position = GetFirstConditionPosition(); position;) {
-    const int isMet = GetNextCondition(position).MessageMeetsCondition(message);
+    const bool isMet = GetNextCondition(position).MessageMeetsCondition(message);
     if ((isMet == 0) == (m_bAllConditionsMustBeTrue != 0)) return isMet;
   }
   return m_bAllConditionsMustBeTrue;

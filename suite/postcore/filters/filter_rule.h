@@ -43,7 +43,7 @@ class EXPORTED CFilterRule {
   void ApplyRule(CFilteredMessage& message, int& stop, DWORD& newFolder) const;
 
  private:
-  int MessageMeetsConditions(CFilteredMessage& message) const;
+  bool MessageMeetsConditions(CFilteredMessage& message) const;
 
   BOOL m_bMayBeEdited = TRUE;
   BOOL m_bMayBeDeleted = TRUE;

@@ -24,7 +24,7 @@ class CFileHandle {
   void Close() {
     if (IsOpen()) CloseHandle(std::exchange(m_hFile, INVALID_HANDLE_VALUE));
   }
-  BOOL IsOpen() const { return m_hFile != INVALID_HANDLE_VALUE; }
+  bool IsOpen() const { return m_hFile != INVALID_HANDLE_VALUE; }
   operator HANDLE() const { return m_hFile; }
 
  private:

@@ -33,11 +33,11 @@ CString decodedHeaders(const CMessageInfo& info) {
 
 }  // namespace
 
-BOOL CFilteredMessage::Contains(const CString& value, const CString& text) {
+bool CFilteredMessage::Contains(const CString& value, const CString& text) {
   return searchable(value).find(searchable(text)) != std::string::npos;
 }
 
-BOOL CFilteredMessage::BodyContains(const CString& text) {
+bool CFilteredMessage::BodyContains(const CString& text) {
   if (!m_body) {
     m_body = searchable(m_engine.GetMessageMgr().GetMessageBody(m_info.m_dwFolderID,
                                                                 m_info.m_dwMessageID, bodyAsText));
@@ -45,7 +45,7 @@ BOOL CFilteredMessage::BodyContains(const CString& text) {
   return m_body->find(searchable(text)) != std::string::npos;
 }
 
-BOOL CFilteredMessage::HeadersContain(const CString& text) {
+bool CFilteredMessage::HeadersContain(const CString& text) {
   if (!m_headers) {
     m_headers = searchable(
         m_engine.GetMessageMgr().GetMessageHeaders(m_info.m_dwFolderID, m_info.m_dwMessageID) +

@@ -17,11 +17,11 @@ class CFilteredMessage {
 
   const CMessageInfo& GetInfo() const { return m_info; }
   CMailEngine& GetEngine() const { return m_engine; }
-  BOOL BodyContains(const CString& text);
-  BOOL HeadersContain(const CString& text);
+  bool BodyContains(const CString& text);
+  bool HeadersContain(const CString& text);
 
   // Letter case doesn't matter, nor where the lines of a mail happen to end.
-  static BOOL Contains(const CString& value, const CString& text);
+  static bool Contains(const CString& value, const CString& text);
 
  private:
   const CMessageInfo& m_info;

@@ -43,7 +43,7 @@ std::vector<CString> valuesOf(const CString& headers, std::string_view name) {
 }
 
 // Of those that answer by themselves, and of lists.
-BOOL isProgramsAddress(const CString& address) {
+bool isProgramsAddress(const CString& address) {
   const CString name = address.SpanExcluding("@").MakeLower();
   const auto endsWith = [&](const char* end) { return name.view().ends_with(end); };
   return name == "mailer-daemon" || name.view().starts_with("owner-") || endsWith("-owner") ||
@@ -75,14 +75,14 @@ CString automaticAnswerAddress(const CString& headers, const TAddress* sender) {
   return !isOne || isProgramsAddress(address) || isProgramsAddress(from) ? CString() : address;
 }
 
-BOOL noteAutomaticAnswer(const CString& address) {
+bool noteAutomaticAnswer(const CString& address) {
   const CTimeSpan pause(7, 0, 0, 0);
   const CString wanted = CString(address).MakeLower();
   const CTime now = CTime::GetCurrentTime();
   CRegistry answered;
   if (!basekit::createKey(answered, HKEY_LOCAL_MACHINE,
                           CMessageMgr::GetpostcoreKeyForCurrentProfile() + "\\Automatic Answers"))
-    return FALSE;
+    return false;
   std::vector<CString> old;
   CString name;
   CRegistry::KeyValueTypes type{};
@@ -90,7 +90,7 @@ BOOL noteAutomaticAnswer(const CString& address) {
        ++i, size = 0) {
     CTime last;
     const bool isRecent = answered.GetValue(name, last) && last <= now && now - last < pause;
-    if (isRecent && name == wanted) return FALSE;
+    if (isRecent && name == wanted) return false;
     if (!isRecent) old.push_back(name);
   }
   for (const CString& each : old) answered.DeleteValue(each);
@@ -104,7 +104,7 @@ CString forwardMarks(const CString& headers, const CString& address) {
   return marks + CString(forwardMark) + " " + address + "\r\n";
 }
 
-BOOL wasPassedOnBy(const CString& headers, const CString& address) {
+bool wasPassedOnBy(const CString& headers, const CString& address) {
   const std::vector<CString> marks = valuesOf(headers, forwardMark);
   return marks.size() >= mostForwards || std::ranges::any_of(marks, [&](const CString& mark) {
            return mark.CompareNoCase(address) == 0;

@@ -7,10 +7,10 @@
 // `headers`: of a mail. Whom a program may answer: where the mail is from by the word of the last
 // server, else its sender. Empty: nobody, as it is by a program or to many.
 CString automaticAnswerAddress(const CString& headers, const TAddress* sender);
-// Before the answer. FALSE: this address has had one in the last days, or it can't be noted.
-[[nodiscard]] BOOL noteAutomaticAnswer(const CString& address);
+// Before the answer. False: this address has had one in the last days, or it can't be noted.
+[[nodiscard]] bool noteAutomaticAnswer(const CString& address);
 
 // Header lines of a mail that is passed on by itself: who passed it on before, and now `address`.
 CString forwardMarks(const CString& headers, const CString& address);
 // Whether this address passed it on before, or so many others that nobody can be meant.
-BOOL wasPassedOnBy(const CString& headers, const CString& address);
+bool wasPassedOnBy(const CString& headers, const CString& address);

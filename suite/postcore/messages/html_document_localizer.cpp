@@ -28,7 +28,7 @@ CString shortened(const CString& url, char* (*shorten)(char*)) {
   return result.Right(1) == "/" ? result.Left(result.GetLength() - 1) : result;
 }
 
-BOOL startsWith(const CString& text, const CString& beginning) {
+bool startsWith(const CString& text, const CString& beginning) {
   return text.Left(beginning.GetLength()).CompareNoCase(beginning) == 0;
 }
 

@@ -47,14 +47,14 @@ void CMessageMgr::TellDeleted(DWORD folder, DWORD message) {
   }
 }
 
-BOOL CMessageMgr::WasRead(DWORD folder, DWORD message) const {
+bool CMessageMgr::WasRead(DWORD folder, DWORD message) const {
   const CStoreLock lock;
   const auto last = m_lastRead.find(folder);
   return last != m_lastRead.end() && message <= last->second;
 }
 
 // By another program: in this one the store's lock is held from the walk to the message.
-BOOL CMessageMgr::IsGone(DWORD message) {
+bool CMessageMgr::IsGone(DWORD message) {
   DWORD flags = 0;
   return MailStore_Seek(m_pSession, message, &flags) == MAILSTORE_NO_MESSAGE;
 }

@@ -183,32 +183,34 @@ class EXPORTED CMessageMgr {
  private:
   struct TTransfer;
   // `withoutRoom` gets those that the disk is too full for.
-  int Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
-               DWORD* newID = nullptr, CMessageIDs* withoutRoom = nullptr);
+  bool Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
+                DWORD* newID = nullptr, CMessageIDs* withoutRoom = nullptr);
   int TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWORD to, BOOL remove);
   void TellTransferred(const std::vector<TTransfer>& done, DWORD from, DWORD to, BOOL isRemoved);
-  [[nodiscard]] int MoveToTrash(DWORD folder, const CMessageIDs& messages);
-  [[nodiscard]] int DeleteForGood(DWORD folder, const CMessageIDs& messages);
-  int JunkMessages(DWORD folder, const CMessageIDs& messages);
-  int UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);
-  int ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread, BOOL tellAlways);
+  [[nodiscard]] bool MoveToTrash(DWORD folder, const CMessageIDs& messages);
+  [[nodiscard]] bool DeleteForGood(DWORD folder, const CMessageIDs& messages);
+  bool JunkMessages(DWORD folder, const CMessageIDs& messages);
+  bool UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages);
+  bool ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread, BOOL tellAlways);
   void AskAboutDamage(DWORD folder);
 
-  int CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll, const CString& text,
-                          BOOL isAutomatic, DWORD& newID);
-  int CreateForwardInFolder(DWORD from, DWORD message, DWORD to, const CMailAddressList& recipients,
-                            BOOL isAutomatic, DWORD& newID);
-  int CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text, DWORD to,
-                   CAttachmentList& attachments, DWORD& newID);
+  [[nodiscard]] bool CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                         const CString& text, BOOL isAutomatic, DWORD& newID);
+  [[nodiscard]] bool CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
+                                           const CMailAddressList& recipients, BOOL isAutomatic,
+                                           DWORD& newID);
+  [[nodiscard]] bool CreateAnswer(const CMessageInfo& source, CMessageInfo& header,
+                                  const CString& text, DWORD to, CAttachmentList& attachments,
+                                  DWORD& newID);
 
-  int CollectInOutbox(DWORD mask, DWORD flags, CMessageIDs& messages);
-  int ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set);
-  int ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
+  bool CollectInOutbox(DWORD mask, DWORD flags, CMessageIDs& messages);
+  bool ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set);
+  bool ChangeMessageType(DWORD folder, DWORD message, EMessageType type);
   void MarkGoneMessages();
-  int IsLatestInInbox(const char* file, DWORD& message);
-  int ApplyBlockedSenderList(DWORD folder, DWORD message);
+  bool IsLatestInInbox(const char* file, DWORD& message);
+  bool ApplyBlockedSenderList(DWORD folder, DWORD message);
   void ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder);
-  BOOL IsToBeAskedAbout(const CString& address);  // once, until the profile is closed
+  bool IsToBeAskedAbout(const CString& address);  // once, until the profile is closed
   void OfferToAddressBook(const TAddress& person, int moreFollow, UserResponseType& answer);
   void AddRecipientAddressesToAddressBook(const CMailAddressList& addresses, int moreFollow,
                                           UserResponseType& answer);
@@ -218,8 +220,8 @@ class EXPORTED CMessageMgr {
   void Tell(DWORD folder, DWORD message, UINT notification, WPARAM wParam = 0);
   void TellDeleted(DWORD folder, DWORD message);
   void TellDone(CWnd* window, UINT notification);
-  BOOL WasRead(DWORD folder, DWORD message) const;  // perhaps, by a list
-  BOOL IsGone(DWORD message);                       // from the open folder
+  bool WasRead(DWORD folder, DWORD message) const;  // perhaps, by a list
+  bool IsGone(DWORD message);                       // from the open folder
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;

@@ -80,14 +80,14 @@ int CMessageMgr::TransferInStore(std::vector<TTransfer>& batch, DWORD from, DWOR
 }
 
 // The store waits for the disk once for a whole batch.
-int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
-                          DWORD* newID, CMessageIDs* withoutRoom) {
+bool CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOOL remove,
+                           DWORD* newID, CMessageIDs* withoutRoom) {
   std::size_t batchSize = 250;
   constexpr DWORD outboxFlags = messageHeld | messageRefused;
   // Who deletes makes room.
-  const BOOL isDeleting = remove && to == m_pEngine->GetMailFolderTree().GetTrashFolderID();
-  if (!isDeleting && warnWhenLowOnDiskSpace()) return 0;
-  int isAllDone = 1;
+  const bool isDeleting = remove && to == m_pEngine->GetMailFolderTree().GetTrashFolderID();
+  if (!isDeleting && warnWhenLowOnDiskSpace()) return false;
+  bool isAllDone = true;
   const CStoreFolder open(m_pSession, from);
   for (POSITION position = messages.GetHeadPosition(); position;) {
     const POSITION begin = position;
@@ -99,7 +99,7 @@ int CMessageMgr::Transfer(DWORD from, const CMessageIDs& messages, DWORD to, BOO
       continue;
     }
     if (result == MAILSTORE_DISK_FULL && withoutRoom) withoutRoom->AddTail(messages.GetAt(begin));
-    if (result != 0) isAllDone = 0;
+    if (result != 0) isAllDone = false;
     // These are matters of the Outbox alone.
     for (const TTransfer& each : batch)
       if (each.m_flags & outboxFlags) ChangeFlags(to, each.m_copy, outboxFlags, 0);
@@ -155,13 +155,14 @@ int CMessageMgr::MoveAllMessages(DWORD from, DWORD to) {
 
 // --- Delete ---
 
-int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
-  int isAllDone = 1, unread = 0;
+bool CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
+  bool isAllDone = true;
+  int unread = 0;
   std::vector<DWORD> deleted;
   std::vector<CString> onServer;
   {
     const CStoreFolder open(m_pSession, folder);
-    if (!open.IsOpen()) return 0;
+    if (!open.IsOpen()) return false;
     for (POSITION position = messages.GetHeadPosition(); isAllDone && position;) {
       const DWORD message = messages.GetNext(position);
       DWORD flags = 0;
@@ -177,7 +178,7 @@ int CMessageMgr::DeleteForGood(DWORD folder, const CMessageIDs& messages) {
     }
     onServer = GetIdentitiesForServer(folder, deleted);
     if (MailStore_DeleteMessages(m_pSession, deleted.data(), static_cast<DWORD>(deleted.size())))
-      return 0;
+      return false;
     for (const DWORD message : deleted) TellDeleted(folder, message);
   }
   if (deleted.empty()) return isAllDone;
@@ -202,7 +203,7 @@ int CMessageMgr::PermanentlyDeleteMessage(DWORD folder, DWORD message) {
 }
 
 // On a full disk there may be no room for them in Trash.
-int CMessageMgr::MoveToTrash(DWORD folder, const CMessageIDs& messages) {
+bool CMessageMgr::MoveToTrash(DWORD folder, const CMessageIDs& messages) {
   CMessageIDs withoutRoom;
   const int isAllMoved =
       Transfer(folder, messages, m_pEngine->GetMailFolderTree().GetTrashFolderID(), TRUE, nullptr,
@@ -243,8 +244,8 @@ int CMessageMgr::EmptyTrash(CWnd* done) {
 
 // --- Junk ---
 
-int CMessageMgr::JunkMessages(DWORD folder, const CMessageIDs& messages) {
-  if (!CanJunkMessagesInFolder(folder)) return 0;
+bool CMessageMgr::JunkMessages(DWORD folder, const CMessageIDs& messages) {
+  if (!CanJunkMessagesInFolder(folder)) return false;
   for (POSITION position = messages.GetHeadPosition(); position;) {
     CMessageInfo* found = nullptr;
     if (!GetMessageInfo(folder, messages.GetNext(position), found)) continue;
@@ -269,7 +270,7 @@ int CMessageMgr::JunkMultipleMessages(DWORD folder, const CMessageIDs& messages,
 }
 
 // Blocked senders are known by their address, whatever name stands in the list.
-int CMessageMgr::UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages) {
+bool CMessageMgr::UnjunkMessages(DWORD from, DWORD to, const CMessageIDs& messages) {
   for (POSITION position = messages.GetHeadPosition(); position;) {
     CMessageInfo* found = nullptr;
     if (!GetMessageInfo(from, messages.GetNext(position), found)) continue;
@@ -293,11 +294,11 @@ int CMessageMgr::UnjunkMultipleMessages(DWORD from, DWORD to, const CMessageIDs&
 
 // --- Marks ---
 
-int CMessageMgr::ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread,
-                                 BOOL tellAlways) {
+bool CMessageMgr::ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL unread,
+                                  BOOL tellAlways) {
   int changed = 0;
   const CStoreFolder open(m_pSession, folder);
-  if (!open.IsOpen()) return 0;
+  if (!open.IsOpen()) return false;
   for (POSITION position = messages.GetHeadPosition(); position;) {
     const DWORD message = messages.GetNext(position);
     DWORD flags = 0;
@@ -313,7 +314,7 @@ int CMessageMgr::ChangeReadState(DWORD folder, const CMessageIDs& messages, BOOL
   }
   if (changed)
     m_pEngine->GetMailFolderTree().ChangeMessageCounts(folder, 0, unread ? changed : -changed);
-  return 1;
+  return true;
 }
 
 int CMessageMgr::MarkMessage(DWORD folder, DWORD message, BOOL unread) {

@@ -20,7 +20,7 @@ CString decodedText(const PARSE822_PART* part) {
   return CString(std::move(text));
 }
 
-BOOL isBodyText(const PARSE822_PART& part) {
+bool isBodyText(const PARSE822_PART& part) {
   return part.flags & PARSE822_TEXT && !(part.flags & PARSE822_ATTACHMENT);
 }
 
@@ -61,7 +61,7 @@ BOOL COpen822Message::OpenMessage(DWORD folder, DWORD message, CString& messageF
 }
 
 // Some senders put a text beside a page with nothing on it.
-BOOL COpen822Message::IsPageForgotten() {
+bool COpen822Message::IsPageForgotten() {
   return FindPart(0) && IsBlankPage(GetMessageBodyAsHTML()) &&
          !IsBlankText(decodedText(FindPart(0)));
 }

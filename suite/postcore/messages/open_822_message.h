@@ -27,7 +27,7 @@ class EXPORTED COpen822Message : public COpenMessage {
  private:
   CString WriteText();
   CString JoinTexts() const;
-  BOOL IsPageForgotten();
+  bool IsPageForgotten();
   const PARSE822_PART* FindPart(DWORD flags) const;
 
   MailParser* const m_pParser = Parse822_Create();

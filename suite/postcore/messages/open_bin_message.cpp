@@ -38,15 +38,15 @@ BOOL COpenBINMessage::OpenMessage(DWORD folder, DWORD message, CString& messageF
 }
 
 // A draft that is opened without them would lose them when it is saved again.
-BOOL COpenBINMessage::SavePictures() {
+bool COpenBINMessage::SavePictures() {
   for (const MAILSTORE_ATTACHMENT* file = m_pRecord->attachments; file; file = file->next) {
     const CString name(file->htmlSource);
     if (name.IsEmpty() || name.FindOneOf(":\\/") >= 0) continue;
     CString path;
     CPathParser::MakePath(path, m_strPageFolder, name);
-    if (!FileExists(path) && !CopyFile(file->file, path, TRUE)) return FALSE;
+    if (!FileExists(path) && !CopyFile(file->file, path, TRUE)) return false;
   }
-  return TRUE;
+  return true;
 }
 
 CString COpenBINMessage::GetCompleteMessageSourceFile() {

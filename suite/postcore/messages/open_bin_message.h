@@ -23,7 +23,7 @@ class EXPORTED COpenBINMessage : public COpenMessage {
   BOOL OpenMessage(DWORD folder, DWORD message, CString& messageFile) override;
 
  private:
-  [[nodiscard]] BOOL SavePictures();
+  [[nodiscard]] bool SavePictures();
 
   MAILSTORE_BIN* m_pRecord = nullptr;
   CString m_strSourceFile;  // made when it is asked for

@@ -28,7 +28,7 @@ COpenMessage* COpenMessageMgr::Find(DWORD folder, DWORD message) const {
   return nullptr;
 }
 
-BOOL COpenMessageMgr::AddRef(DWORD folder, DWORD message) {
+bool COpenMessageMgr::AddRef(DWORD folder, DWORD message) {
   const CSingleLock lock(&m_lock, TRUE);
   COpenMessage* const open = Find(folder, message);
   if (open) open->AddRef();

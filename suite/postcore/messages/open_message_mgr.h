@@ -35,7 +35,7 @@ class EXPORTED COpenMessageMgr {
                                        ESavedMessageType type);
 
  private:
-  BOOL AddRef(DWORD folder, DWORD message);
+  bool AddRef(DWORD folder, DWORD message);
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;

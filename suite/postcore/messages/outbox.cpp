@@ -6,30 +6,30 @@
 #include "suite/postcore/persons/person_questions.h"
 #include "suite/postcore/store/store_folder.h"
 
-int CMessageMgr::CollectInOutbox(DWORD mask, DWORD flags, CMessageIDs& messages) {
+bool CMessageMgr::CollectInOutbox(DWORD mask, DWORD flags, CMessageIDs& messages) {
   const CStoreFolder open(m_pSession, m_pEngine->GetMailFolderTree().GetOutboxFolderID());
   DWORD message = 0, own = 0;
-  if (!open.IsOpen()) return 0;
+  if (!open.IsOpen()) return false;
   for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
        end = MailStore_MoveNext(m_pSession, &message)) {
     if (MailStore_Seek(m_pSession, message, &own) == 0 && (own & mask) == flags)
       messages.AddTail(message);
   }
-  return 1;
+  return true;
 }
 
-int CMessageMgr::ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set) {
+bool CMessageMgr::ChangeFlags(DWORD folder, DWORD message, DWORD clear, DWORD set) {
   const CStoreFolder open(m_pSession, folder);
   DWORD flags = 0;
   return open.IsOpen() && MailStore_Seek(m_pSession, message, &flags) == 0 &&
          MailStore_SetFlags(m_pSession, message, (flags & ~clear) | set) == 0;
 }
 
-int CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType type) {
+bool CMessageMgr::ChangeMessageType(DWORD folder, DWORD message, EMessageType type) {
   const CStoreLock lock;  // windows learn of changes in their order
-  if (!ChangeFlags(folder, message, messageTypeMask, type)) return 0;
+  if (!ChangeFlags(folder, message, messageTypeMask, type)) return false;
   Tell(folder, message, WM_MAIL_MESSAGE_TYPE_CHANGED, type);
-  return 1;
+  return true;
 }
 
 // --- Letters that the person is writing ---

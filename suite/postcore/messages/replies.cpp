@@ -167,13 +167,13 @@ int CMessageMgr::CreateAutoForwardInFolder(DWORD from, DWORD message, DWORD to, 
   return CreateForwardInFolder(from, message, to, recipients, TRUE, newID);
 }
 
-int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
-                                     const CString& text, BOOL isAutomatic, DWORD& newID) {
+bool CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int toAll,
+                                      const CString& text, BOOL isAutomatic, DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
-  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return false;
   const std::unique_ptr<CMessageInfo> source(found);
-  if (!OpenMessage(from, message, file)) return 0;
+  if (!OpenMessage(from, message, file)) return false;
 
   CMessageInfo header;
   CString name, address;
@@ -208,19 +208,19 @@ int CMessageMgr::CreateReplyInFolder(DWORD from, DWORD message, DWORD to, int to
   header.m_strAnswerHeaders = GetAnswerHeaders(from, message);
   if (isAutomatic) header.m_strAnswerHeaders += "Auto-Submitted: auto-replied\r\n";
   CAttachmentList none;
-  const int result = CreateAnswer(*source, header, text, to, none, newID);
+  const bool isCreated = CreateAnswer(*source, header, text, to, none, newID);
   CloseMessage(from, message);
-  return result;
+  return isCreated;
 }
 
-int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
-                                       const CMailAddressList& recipients, BOOL isAutomatic,
-                                       DWORD& newID) {
+bool CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
+                                        const CMailAddressList& recipients, BOOL isAutomatic,
+                                        DWORD& newID) {
   CMessageInfo* found = nullptr;
   CString file;
-  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return 0;
+  if (warnWhenLowOnDiskSpace() || !GetMessageInfo(from, message, found)) return false;
   const std::unique_ptr<CMessageInfo> source(found);
-  if (!OpenMessage(from, message, file)) return 0;
+  if (!OpenMessage(from, message, file)) return false;
 
   CMessageInfo header;
   for (POSITION position = recipients.GetHeadPosition(); position;)
@@ -244,16 +244,17 @@ int CMessageMgr::CreateForwardInFolder(DWORD from, DWORD message, DWORD to,
     isComplete = !folder.IsEmpty() && attachment->SaveAttachmentToFile(path, TRUE, *this);
     if (isComplete) files.AddTail(new CNewAttachmentInfo(path, FALSE));
   }
-  const int result = isComplete && CreateAnswer(*source, header, CString(), to, files, newID);
+  const bool isCreated = isComplete && CreateAnswer(*source, header, CString(), to, files, newID);
   while (!files.IsEmpty()) delete files.RemoveHead();
   for (const CString& folder : folders) CTempFileCreator::DeleteTempFolder(folder);
   CloseMessage(from, message);
-  return result;
+  return isCreated;
 }
 
 // In the form of the source, which is open.
-int CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header, const CString& text,
-                              DWORD to, CAttachmentList& attachments, DWORD& newID) {
+bool CMessageMgr::CreateAnswer(const CMessageInfo& source, CMessageInfo& header,
+                               const CString& text, DWORD to, CAttachmentList& attachments,
+                               DWORD& newID) {
   const CMail& settings = m_pEngine->GetProfile();
   const DWORD from = source.m_dwFolderID, message = source.m_dwMessageID;
   header.m_pFrom = new TAddress{settings.GetSendName(), settings.GetSTR(CProfile::EmailAddress)};

@@ -15,7 +15,7 @@ constexpr char listHeader[] = "Qvnt;plist;500";
 constexpr DWORD headerSize = sizeof listHeader - 1;
 constexpr DWORD recordSize = sizeof(TPersonRecord);
 
-int hasHeader(HANDLE file) {
+bool hasHeader(HANDLE file) {
   char header[headerSize];
   DWORD read = 0;
   return SetFilePointer(file, 0, nullptr, FILE_BEGIN) == 0 &&
@@ -23,14 +23,14 @@ int hasHeader(HANDLE file) {
          std::memcmp(header, listHeader, headerSize) == 0;
 }
 
-int writeHeader(HANDLE file) {
+bool writeHeader(HANDLE file) {
   DWORD written = 0;
   return WriteFile(file, listHeader, headerSize, &written, nullptr) && written == headerSize;
 }
 
-BOOL isSame(const char* one, const char* other) { return platform::equalIgnoringCase(one, other); }
+bool isSame(const char* one, const char* other) { return platform::equalIgnoringCase(one, other); }
 
-int containsAnyOf(const CString& text, const char* characters) {
+bool containsAnyOf(const CString& text, const char* characters) {
   return text.FindOneOf(characters) >= 0;
 }
 
@@ -125,13 +125,13 @@ void CPersonList::Close() {
   m_bOpen = m_bDamaged = 0;
 }
 
-int CPersonList::SeekToPersonID(unsigned int id) {
+bool CPersonList::SeekToPersonID(unsigned int id) {
   LARGE_INTEGER place;
   place.QuadPart = headerSize + LONGLONG{recordSize} * id;
   return SetFilePointerEx(m_hFile, place, nullptr, FILE_BEGIN);
 }
 
-int CPersonList::IsRecord(unsigned int id) const {
+bool CPersonList::IsRecord(unsigned int id) const {
   return headerSize + ULONGLONG{recordSize} * (ULONGLONG{id} + 1) <= GetFileSize(m_hFile, nullptr);
 }
 
@@ -222,14 +222,14 @@ int CPersonList::GetPerson(unsigned int id, CPerson& person) {
 }
 
 template <class Match>
-int CPersonList::Find(unsigned int& id, Match match) {
+bool CPersonList::Find(unsigned int& id, Match match) {
   const CSingleLock lock(&m_lock, TRUE);
   for (const auto& [known, person] : m_persons) {
     if (!match(person)) continue;
     id = known;
-    return 1;
+    return true;
   }
-  return 0;
+  return false;
 }
 
 // As it would stand in the list: longer ones are there in part.

@@ -58,11 +58,11 @@ class EXPORTED CPersonList {
 
  private:
   void LoadPersonList();
-  int SeekToPersonID(unsigned int id);
-  int IsRecord(unsigned int id) const;
+  bool SeekToPersonID(unsigned int id);
+  bool IsRecord(unsigned int id) const;
   void SendNotification(UINT message, unsigned int id);
   template <class Match>
-  int Find(unsigned int& id, Match match);
+  bool Find(unsigned int& id, Match match);
 
   CMailEngine* const m_pEngine;
   int m_bOpen = 0;

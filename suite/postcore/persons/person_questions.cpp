@@ -92,17 +92,17 @@ CString reasonFor(const TUnsentMessage& letter, int longestRefusal) {
 
 }  // namespace
 
-BOOL warnWhenLowOnDiskSpace(DWORD messageSize) {
+bool warnWhenLowOnDiskSpace(DWORD messageSize) {
   // It lies in a temporary file while the store takes it.
   const DWORD neededMegabytes = 10 + messageSize / (1024 * 1024) * 2;
-  if (!CBaseMultiDocTemplate::IsLowOnDiskSpace(neededMegabytes)) return FALSE;
+  if (!CBaseMultiDocTemplate::IsLowOnDiskSpace(neededMegabytes)) return false;
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_LOW_DISK_SPACE)), neededMegabytes);
   show(text, MB_ICONEXCLAMATION | MB_OK);
-  return TRUE;
+  return true;
 }
 
-BOOL askPerson(UINT textID) {
+bool askPerson(UINT textID) {
   return show(CString(MAKEINTRESOURCE(textID)), MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 

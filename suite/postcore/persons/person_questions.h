@@ -8,11 +8,11 @@
 
 struct TUnsentMessage;
 
-// The mail engine writes nothing more when the disk is nearly full. TRUE when it is, or would be
+// The mail engine writes nothing more when the disk is nearly full. True when it is, or would be
 // with a message of this size.
-BOOL warnWhenLowOnDiskSpace(DWORD messageSize = 0);
-// TRUE for yes.
-BOOL askPerson(UINT textID);
+bool warnWhenLowOnDiskSpace(DWORD messageSize = 0);
+// True for yes.
+bool askPerson(UINT textID);
 // Says which mail a rule was to copy, to pass on or to answer, and couldn't.
 void tellRuleFailures(const std::vector<CString>& subjects);
 // Says which letters couldn't be sent, and why.

@@ -14,7 +14,7 @@ CString withoutUnseen(CString text) {
   return text.Trim();
 }
 
-BOOL isHostName(std::string_view host) {
+bool isHostName(std::string_view host) {
   if (host.starts_with('[') && host.ends_with(']'))  // "[192.0.2.1]"
     return std::ranges::all_of(host.substr(1, host.size() - 2), [](unsigned char letter) {
       return std::isalnum(letter) || letter == '.' || letter == ':';
@@ -28,7 +28,7 @@ BOOL isHostName(std::string_view host) {
 }
 
 // Two of them without anything in between are none.
-BOOL isMailAddress(std::string_view text) {
+bool isMailAddress(std::string_view text) {
   constexpr std::string_view signs = " <>()[]\",;:\\";
   const std::size_t at = text.find('@');
   return at != std::string_view::npos && at > 0 && isHostName(text.substr(at + 1)) &&
@@ -38,11 +38,11 @@ BOOL isMailAddress(std::string_view text) {
 }
 
 // What stands between two signs at the end of the text, and what stands before them.
-BOOL splitAt(int begin, CString text, char close, CString& before, CString& between) {
-  if (begin < 0 || text[text.GetLength() - 1] != close) return FALSE;
+bool splitAt(int begin, CString text, char close, CString& before, CString& between) {
+  if (begin < 0 || text[text.GetLength() - 1] != close) return false;
   before = text.Left(begin).Trim();
   between = text.Mid(begin + 1, text.GetLength() - begin - 2).Trim();
-  return TRUE;
+  return true;
 }
 
 // "mailto:", or a copied "To:" and the name of a group.

@@ -14,7 +14,7 @@ int levelOf(const CString& path) { return static_cast<int>(std::ranges::count(pa
 
 CString nameFromPath(const CString& path) { return path.Mid(path.ReverseFind('\\') + 1); }
 
-BOOL isSystemFolder(EFolderType type) {
+bool isSystemFolder(EFolderType type) {
   return (type >= folderInbox && type <= folderJunk) || type == folderInvisibleTemp;
 }
 
@@ -22,7 +22,7 @@ BOOL isSystemFolder(EFolderType type) {
 
 int TFolderNode::GetLevel() const { return levelOf(m_strPath); }
 
-BOOL TFolderNode::IsBelow(const TFolderNode& other) const {
+bool TFolderNode::IsBelow(const TFolderNode& other) const {
   const TFolderNode* node = this;
   while (node && node != &other) node = node->m_pParent;
   return node != nullptr;
@@ -36,11 +36,11 @@ TFolderNode* TFolderNode::FindChild(const CString& name) const {
   return nullptr;
 }
 
-BOOL TFolderUserData::Read(MailStoreSession* session, DWORD folder) {
+bool TFolderUserData::Read(MailStoreSession* session, DWORD folder) {
   return MailStore_GetFolderUserData(session, folder, reinterpret_cast<BYTE*>(this)) == 0;
 }
 
-BOOL TFolderUserData::Write(MailStoreSession* session, DWORD folder) const {
+bool TFolderUserData::Write(MailStoreSession* session, DWORD folder) const {
   return MailStore_SetFolderUserData(session, folder, reinterpret_cast<const BYTE*>(this)) == 0;
 }
 

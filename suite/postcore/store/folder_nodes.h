@@ -35,7 +35,7 @@ struct TFolderNode : TFolderInfo {
   TFolderNode& operator=(const TFolderNode&) = delete;
 
   int GetLevel() const;                          // the root 0, the Inbox 1
-  BOOL IsBelow(const TFolderNode& other) const;  // or the other itself
+  bool IsBelow(const TFolderNode& other) const;  // or the other itself
   TFolderNode* FindChild(const CString& name) const;
 
   CString m_strPath;
@@ -50,8 +50,8 @@ struct TFolderUserData {
   DWORD m_dwUnread = 0;
   BYTE m_others[mailFolderUserDataSize - 12] = {};
 
-  BOOL Read(MailStoreSession* session, DWORD folder);
-  BOOL Write(MailStoreSession* session, DWORD folder) const;
+  bool Read(MailStoreSession* session, DWORD folder);
+  bool Write(MailStoreSession* session, DWORD folder) const;
 };
 static_assert(sizeof(TFolderUserData) == mailFolderUserDataSize);
 

@@ -3,16 +3,16 @@
 #include "platform/kernel/kernel.h"
 #include "suite/basekit/basekit.h"
 
-BOOL isSameMail(const char* file, const char* other) {
+bool isSameMail(const char* file, const char* other) {
   try {
     return readFileContent(file) == readFileContent(other);
   } catch (CFileException* failure) {
     failure->Delete();
-    return FALSE;
+    return false;
   }
 }
 
-BOOL CKnownMails::Contains(MailStoreSession* session, DWORD folder, const CString& mail) {
+bool CKnownMails::Contains(MailStoreSession* session, DWORD folder, const CString& mail) {
   if (std::exchange(m_dwFolder, folder) != folder) ListSizes(session);
   if (const auto same = m_unread.extract(static_cast<DWORD>(mail.GetLength()))) {
     for (const DWORD message : same.mapped()) {

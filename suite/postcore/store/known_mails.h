@@ -8,12 +8,12 @@
 #include "platform/classlib/classlib.h"
 #include "platform/mailstore/store.h"
 
-BOOL isSameMail(const char* file, const char* other);
+bool isSameMail(const char* file, const char* other);
 
 // For one folder at a time, which must be open. A message is only read when a new one has its size.
 class CKnownMails {
  public:
-  BOOL Contains(MailStoreSession* session, DWORD folder, const CString& mail);
+  bool Contains(MailStoreSession* session, DWORD folder, const CString& mail);
   void Add(const CString& mail) { m_known.insert(KeyOf(mail)); }
 
  private:

@@ -163,15 +163,15 @@ int CMailFolderTree::RenameFolder(DWORD folder, CString name) {
 }
 
 // Every folder knows its whole path, as it stands in the store.
-int CMailFolderTree::ChangePath(const CString& oldPath, const CString& newPath) {
-  if (MailStore_RenameFolder(m_pSession, oldPath, newPath) != 0) return 0;
+bool CMailFolderTree::ChangePath(const CString& oldPath, const CString& newPath) {
+  if (MailStore_RenameFolder(m_pSession, oldPath, newPath) != 0) return false;
   const CString below = oldPath + "\\";
   for (const auto& [folder, node] : m_nodes.GetAll()) {
     CString& path = node->m_strPath;
     if (path == oldPath || path.Left(below.GetLength()) == below)
       path = newPath + path.Mid(oldPath.GetLength());
   }
-  return 1;
+  return true;
 }
 
 int CMailFolderTree::MoveFolder(DWORD folder, DWORD target) {
@@ -211,21 +211,21 @@ int CMailFolderTree::DeleteFolder(DWORD folder) {
   return 1;
 }
 
-int CMailFolderTree::DeleteForGood(TFolderNode* node, CFilterRules* rules) {
+bool CMailFolderTree::DeleteForGood(TFolderNode* node, CFilterRules* rules) {
   if (rules) rules->DisableRulesFor(node->m_dwFolderID);
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   const std::vector<CString> onServer = messages.GetIdentitiesForServer(node->m_dwFolderID);
   {
     const CStoreLock lock;
     while (!node->m_lstChildren.IsEmpty())
-      if (!DeleteForGood(node->m_lstChildren.GetHead(), rules)) return 0;
-    if (MailStore_DeleteFolder(m_pSession, node->m_dwFolderID) != 0) return 0;
+      if (!DeleteForGood(node->m_lstChildren.GetHead(), rules)) return false;
+    if (MailStore_DeleteFolder(m_pSession, node->m_dwFolderID) != 0) return false;
   }
   messages.RemoveFromServer(onServer);
   ForgetNotices(node);
   Tell(WM_MAIL_DELETE_SUBTREE, node->m_dwFolderID);
   m_nodes.Remove(node);
-  return 1;
+  return true;
 }
 
 int CMailFolderTree::CreateInvisibleTempFolder() {
@@ -297,10 +297,10 @@ void CMailFolderTree::ChangeMessageCounts(DWORD folder, int total, int unread) {
   SetMessageCounts(folder, left, std::min(left, changedBy(before.m_dwUnread, unread)));
 }
 
-int CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages) {
+bool CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages) {
   messages.RemoveAll();
   const CStoreLock lock;
-  if (MailStore_OpenFolder(m_pSession, folder) != 0) return 0;
+  if (MailStore_OpenFolder(m_pSession, folder) != 0) return false;
   MailStore_SetWalkMode(m_pSession, walkMode);
   DWORD message = 0;
   for (int end = MailStore_MoveFirst(m_pSession, &message); end == 0;
@@ -308,7 +308,7 @@ int CMailFolderTree::WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD
     messages.AddTail(message);
   }
   MailStore_CloseFolder(m_pSession);
-  return 1;
+  return true;
 }
 
 void CMailFolderTree::GetMessageIDs(DWORD folder, CList<DWORD, DWORD>& messages) {

@@ -80,9 +80,9 @@ class EXPORTED CMailFolderTree {
   int IsFolderFragmented(DWORD folder);
 
  private:
-  int WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages);
-  int ChangePath(const CString& oldPath, const CString& newPath);
-  [[nodiscard]] int DeleteForGood(TFolderNode* node, class CFilterRules* rules);
+  bool WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages);
+  bool ChangePath(const CString& oldPath, const CString& newPath);
+  [[nodiscard]] bool DeleteForGood(TFolderNode* node, class CFilterRules* rules);
   void TellAboutSubtree(TFolderNode* node);
   void EnumerateSubtree(CWnd* window, TFolderNode* node);
   void Tell(UINT message, LPARAM lParam);

@@ -33,20 +33,20 @@ int CMailImportEngine::AddMessageToFolder(const char* file, DWORD folder, DWORD&
   return AddMessage(file, folder, FALSE, message);
 }
 
-int CMailImportEngine::AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message) {
+bool CMailImportEngine::AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message) {
   const CStoreFolder open(m_pSession, folder);
   const DWORD flags = wasRead ? 0 : messageUnread;
-  if (!open.IsOpen()) return 0;
+  if (!open.IsOpen()) return false;
   const int result = MailStore_AddMessage(m_pSession, file, &message, flags);
   m_bDiskFull = result == MAILSTORE_DISK_FULL;
-  if (result != 0) return 0;
+  if (result != 0) return false;
   TFolderUserData userData;
   if (m_folders.Find(folder) && userData.Read(m_pSession, folder)) {
     ++userData.m_dwTotal;
     if (!wasRead) ++userData.m_dwUnread;
     userData.Write(m_pSession, folder);
   }
-  return 1;
+  return true;
 }
 
 int CMailImportEngine::AddMessageIfNew(const char* file, DWORD folder, BOOL wasRead) {

@@ -75,11 +75,11 @@ constexpr EMessageType MessageFlagsToType(DWORD flags) {
 constexpr void SetTypeInMessageFlags(EMessageType type, DWORD& flags) {
   flags = (flags & 0x11111110) | type;
 }
-constexpr BOOL MessageFlagsToIsUnread(DWORD flags) { return (flags & messageUnread) != 0; }
+constexpr bool MessageFlagsToIsUnread(DWORD flags) { return (flags & messageUnread) != 0; }
 constexpr void SetIsUnreadInMessageFlags(BOOL unread, DWORD& flags) {
   flags = unread ? flags | messageUnread : flags & ~messageUnread;
 }
-constexpr BOOL MessageFlagsToIsHTML(DWORD flags) { return (flags & messageHTML) != 0; }
+constexpr bool MessageFlagsToIsHTML(DWORD flags) { return (flags & messageHTML) != 0; }
 constexpr void SetIsHTMLInMessageFlags(BOOL html, DWORD& flags) {
   flags = html ? flags | messageHTML : flags & ~messageHTML;
 }

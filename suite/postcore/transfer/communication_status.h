@@ -81,5 +81,5 @@ struct TLastCommunicationStatus {
   BOOL m_bRemoveAttempted = FALSE;
   std::vector<TReceiveServerResult> m_results;
 
-  BOOL HasNoMail() const { return !m_dwNew && !m_dwReceived && !m_dwSkipped; }
+  bool HasNoMail() const { return !m_dwNew && !m_dwReceived && !m_dwSkipped; }
 };

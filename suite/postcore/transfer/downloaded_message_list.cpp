@@ -146,7 +146,7 @@ int CDownloadedMessageList::ReadJournal(DWORD lastStored) {
   return static_cast<int>(names.size());
 }
 
-BOOL CDownloadedMessageList::Save(BOOL rewrite) {
+bool CDownloadedMessageList::Save(BOOL rewrite) {
   try {
     CString content = rewrite ? CString() : contentOf(m_strPath);
     for (const auto& [uniqueID, message] : m_messages) {
@@ -158,11 +158,11 @@ BOOL CDownloadedMessageList::Save(BOOL rewrite) {
     RewriteFile(m_strPath, content);
   } catch (CFileException* failure) {
     failure->Delete();
-    return FALSE;
+    return false;
   }
   SetFileAttributes(m_strPath, FILE_ATTRIBUTE_READONLY);
   ForgetJournal();
-  return TRUE;
+  return true;
 }
 
 void CDownloadedMessageList::ForgetJournal() const {

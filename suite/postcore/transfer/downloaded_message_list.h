@@ -47,7 +47,7 @@ class EXPORTED CDownloadedMessageList {
   void ForgetJournal() const;
 
  private:
-  [[nodiscard]] BOOL Save(BOOL rewrite);
+  [[nodiscard]] bool Save(BOOL rewrite);
   void ReadRecords(const CString& content);
   int ReadJournal(DWORD lastStored);
   CString GetJournalKey() const;

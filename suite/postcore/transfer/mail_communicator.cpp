@@ -103,12 +103,12 @@ void CMailCommunicator::EnableCommunication() {
   SendIfPending();
 }
 
-BOOL CMailCommunicator::IsFree() {
+bool CMailCommunicator::IsFree() {
   const CSingleLock lock(&m_lockTransfer, TRUE);
   return m_pEngine && m_uDisableCount == 0 && !m_bCommunicating;
 }
 
-BOOL CMailCommunicator::IsFreeAndOnline() {
+bool CMailCommunicator::IsFreeAndOnline() {
   return IsFree() && IsConnectedToInternet() && !GetOfflineMode();
 }
 
@@ -126,12 +126,12 @@ void CMailCommunicator::End() {
   if (--m_uThreads == 0) m_idle.SetEvent();
 }
 
-BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
+bool CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
                               std::function<void()> afterwards) {
-  if (!IsFreeAndOnline()) return FALSE;
+  if (!IsFreeAndOnline()) return false;
   {
     const CSingleLock lock(&m_lockTransfer, TRUE);
-    if (!IsFree()) return FALSE;  // another thread was faster
+    if (!IsFree()) return false;  // another thread was faster
     Begin();
     // Whatever waits in the Outbox goes along.
     if (type == sendCommunication || type == sendAndReceiveCommunication) m_bSendPending = FALSE;
@@ -141,7 +141,7 @@ BOOL CMailCommunicator::Start(ECommunicationType type, CTransfer transfer,
                 if (afterwards) afterwards();
                 End();
               }));
-  return TRUE;
+  return true;
 }
 
 UINT CMailCommunicator::TransferThread(void* given) {

@@ -95,10 +95,10 @@ class EXPORTED CMailCommunicator {
   struct TPeriodicCheck;
   using CTransfer = std::function<void(CMail&)>;
 
-  BOOL IsFree();
-  BOOL IsFreeAndOnline();
+  bool IsFree();
+  bool IsFreeAndOnline();
   // `afterwards` runs when others may start.
-  BOOL Start(ECommunicationType type, CTransfer transfer, std::function<void()> afterwards = {});
+  bool Start(ECommunicationType type, CTransfer transfer, std::function<void()> afterwards = {});
   void Run(ECommunicationType type, const CTransfer& transfer);
   void KeepStatus();
   void StartSending(BOOL byPerson);
@@ -110,17 +110,17 @@ class EXPORTED CMailCommunicator {
   void Tell(UINT message);
 
   // `byPerson`: he wants all of it to go, and to hear of all that doesn't.
-  BOOL SendAllOutgoingMessages(const CMail& mail, BOOL byPerson);
+  bool SendAllOutgoingMessages(const CMail& mail, BOOL byPerson);
   void SendAndReceive(CMail& mail);
   void SendMessageOfOutbox(const CMail& mail, DWORD message, DWORD number, BOOL moreToCome);
-  BOOL ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
-  // FALSE: cancelled.
-  BOOL ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly);
-  BOOL ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly);
+  bool ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly);
+  // False: cancelled.
+  bool ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly);
+  bool ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly);
   void ReceiveSkippedMessages(CMail& mail, const std::vector<TReceiveServerResult>& skipped);
   TReceiveServerResult ReceiveFrom(TMailAccount account, const TReceiveOptions& options);
-  BOOL AskForNewPassword(TMailAccount& account);
-  BOOL RemoveDeletedMessagesFromAllServers(const CMail& mail);
+  bool AskForNewPassword(TMailAccount& account);
+  bool RemoveDeletedMessagesFromAllServers(const CMail& mail);
 
   MailStoreSession* m_pSession = nullptr;
   CMailEngine* m_pEngine = nullptr;

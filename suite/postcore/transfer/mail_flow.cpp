@@ -19,7 +19,7 @@ CString nameFor(const TAddress& address) {
 // --- The address book ---
 
 // Who said no would be asked again with each letter.
-BOOL CMessageMgr::IsToBeAskedAbout(const CString& address) {
+bool CMessageMgr::IsToBeAskedAbout(const CString& address) {
   const CStoreLock lock;
   return m_askedAbout.insert(CString(address).MakeLower()).second;
 }
@@ -71,13 +71,13 @@ int CMessageMgr::AddMessageToFolder(const char* file, DWORD folder, DWORD& newID
   return 1;
 }
 
-int CMessageMgr::ApplyBlockedSenderList(DWORD folder, DWORD message) {
+bool CMessageMgr::ApplyBlockedSenderList(DWORD folder, DWORD message) {
   CMessageInfo* found = nullptr;
-  if (!GetMessageInfo(folder, message, found)) return 0;
+  if (!GetMessageInfo(folder, message, found)) return false;
   const std::unique_ptr<CMessageInfo> info(found);
   if (!info->m_pFrom ||
       !m_pEngine->GetBlockedSenderList().AddressIsInList(info->m_pFrom->m_strAddress)) {
-    return 0;
+    return false;
   }
   DWORD newID = 0;
   return MoveMessage(folder, message, m_pEngine->GetMailFolderTree().GetSpamFolderID(), newID);
@@ -99,18 +99,18 @@ void CMessageMgr::ApplyFilters(DWORD folder, DWORD message, DWORD& newFolder) {
     m_rules.ApplyRules(folder, message, *m_pEngine, newFolder);
 }
 
-int CMessageMgr::IsLatestInInbox(const char* file, DWORD& message) {
+bool CMessageMgr::IsLatestInInbox(const char* file, DWORD& message) {
   const CStoreFolder inbox(m_pSession, m_pEngine->GetMailFolderTree().GetInboxFolderID());
-  if (!inbox.IsOpen() || MailStore_GetLastMessage(m_pSession, &message) != 0) return 0;
+  if (!inbox.IsOpen() || MailStore_GetLastMessage(m_pSession, &message) != 0) return false;
   const CEnvelope envelope = readEnvelope(m_pSession, message);
   CFile mail;
   char stored[MAX_PATH] = "";
   if (!envelope || !mail.Open(file, CFile::modeRead | CFile::shareDenyNone) ||
       mail.GetLength() != envelope->size ||
       MailStore_ExtractMessage(m_pSession, message, stored) != 0) {
-    return 0;
+    return false;
   }
-  const BOOL isSame = isSameMail(file, stored);
+  const bool isSame = isSameMail(file, stored);
   DeleteFile(stored);
   return isSame;
 }

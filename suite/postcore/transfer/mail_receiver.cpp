@@ -14,7 +14,7 @@ namespace {
 
 constexpr DWORD largestMessage = 512'000;
 
-BOOL containsAnyOf(CString reply, std::initializer_list<const char*> words) {
+bool containsAnyOf(CString reply, std::initializer_list<const char*> words) {
   reply.MakeUpper();
   return std::ranges::any_of(words, [&](const char* word) { return reply.Find(word) >= 0; });
 }
@@ -33,7 +33,7 @@ DWORD sizeOf(const CString& path) {
   return file.Open(path, CFile::modeRead) ? static_cast<DWORD>(file.GetLength()) : 0;
 }
 
-BOOL willDelete(const TReceiveOptions& options) {
+bool willDelete(const TReceiveOptions& options) {
   return !options.m_bCheckOnly && !options.m_bLeaveOnServer;
 }
 
@@ -70,13 +70,13 @@ int CMailReceiver::OnProgress(const char* text, int kind, DWORD current, DWORD, 
   return own.WasCancelled();
 }
 
-BOOL CMailReceiver::Succeeds(int result) {
-  if (result == 0) return TRUE;
+bool CMailReceiver::Succeeds(int result) {
+  if (result == 0) return true;
   if (result == POP3_BAD_REPLY) m_bMakesSense = FALSE;
   if (result != POP3_CANCELLED) {
     m_status.m_eError = result == POP3_TIMED_OUT ? receiveTimedOut : receiveCommandFailed;
   }
-  return FALSE;
+  return false;
 }
 
 // --- Receiving ---
@@ -112,18 +112,18 @@ void CMailReceiver::ReceiveMail(CMailCommunicator& communicator, const TMailAcco
   m_status.m_bCancelled = WasCancelled();
 }
 
-BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
+bool CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
   int count = 0;
   DWORD size = 0;
-  if (!Succeeds(POP3_GetStatus(GetClient(), &count, &size))) return FALSE;
-  if (count == 0) return TRUE;
+  if (!Succeeds(POP3_GetStatus(GetClient(), &count, &size))) return false;
+  if (count == 0) return true;
   POP3_UIDL* list = nullptr;
   const int result = POP3_GetUIDLList(GetClient(), &list);
   if (result != 0 && result != POP3_CANCELLED && result != POP3_TIMED_OUT) {
     m_status.m_eError = receiveNoUniqueIDs;
-    return FALSE;
+    return false;
   }
-  if (!Succeeds(result)) return FALSE;
+  if (!Succeeds(result)) return false;
   for (const POP3_UIDL* entry = list; entry; entry = entry->next)
     messages.push_back({entry->number, entry->uniqueId});
   POP3_FreeUIDLList(list);
@@ -132,17 +132,17 @@ BOOL CMailReceiver::ListMessages(std::vector<TServerMessage>& messages) {
   return !messages.empty();
 }
 
-BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
+bool CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
                                     CDownloadedMessageList& stored) {
   m_pCommunicator->SendCommunicationStateChangedNotification(
       communicationLooking, 0, 0, account.m_strServer, account.m_strAccount);
   std::vector<TServerMessage> onServer;
-  if (!ListMessages(onServer) || !ConvertLastMsgValues(account, onServer)) return FALSE;
+  if (!ListMessages(onServer) || !ConvertLastMsgValues(account, onServer)) return false;
   CDownloadedMessageList downloaded(account);
   DWORD lastStored = 0;
   if (!m_pCommunicator->GetLastStoredMessage(lastStored) || !downloaded.Load(lastStored)) {
     m_status.m_eError = receiveCommandFailed;
-    return FALSE;
+    return false;
   }
   if (options.m_bLeaveOnServer && m_bIsListWhole) {
     // The server may give the IDs of those that are gone to new mail.
@@ -151,24 +151,24 @@ BOOL CMailReceiver::ReceiveMessages(const TMailAccount& account, const TReceiveO
     downloaded.KeepOnly(there);
   }
   std::vector<TServerMessage> known;
-  if (!FindKnownMessages(onServer, known, downloaded, options)) return FALSE;
+  if (!FindKnownMessages(onServer, known, downloaded, options)) return false;
   if (options.m_bCheckOnly) {
     m_status.m_dwNew = static_cast<DWORD>(onServer.size());
     if (!onServer.empty()) m_pCommunicator->NewMailAvailable();
-    return TRUE;
+    return true;
   }
-  if (!FetchMessages(onServer, options, stored)) return FALSE;
+  if (!FetchMessages(onServer, options, stored)) return false;
   if (willDelete(options) && !known.empty() && !WasCancelled()) {
-    if (!ClearKnownMessages(known, downloaded)) return FALSE;
-    if (!known.empty() && !FetchMessages(known, options, stored)) return FALSE;
+    if (!ClearKnownMessages(known, downloaded)) return false;
+    if (!known.empty() && !FetchMessages(known, options, stored)) return false;
   }
   m_bListIsOver = downloaded.GetCount() > 0 && m_status.m_dwSkipped == 0 && !WasCancelled();
-  return TRUE;
+  return true;
 }
 
 // Asking about each would take long where all mail stays on the server. New mail that got the ID of
 // an old one stands among the last there, so a few that are still the same end the search.
-BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
+bool CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
                                       std::vector<TServerMessage>& known,
                                       const CDownloadedMessageList& downloaded,
                                       const TReceiveOptions& options) {
@@ -182,23 +182,23 @@ BOOL CMailReceiver::FindKnownMessages(std::vector<TServerMessage>& messages,
   for (auto each = messages.rbegin(); each != messages.rend(); ++each) {
     const TServerMessage& message = *each;
     const TDownloadedMessage* const earlier = downloaded.Find(message.m_strUniqueID);
-    int difference = !earlier;
+    int comparison = earlier ? sameMessage : otherMessage;
     if (earlier && sameInARow < few) {
-      difference = CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
+      comparison = CompareIdentity(message.m_nNumber, earlier->m_strMessageID);
       // A server that shows no headers: what isn't deleted can't be lost.
-      if (difference == POP3_REFUSED) difference = willDelete(options);
-      if (difference > 1 && !Succeeds(difference)) return FALSE;
-      sameInARow = difference ? 0 : sameInARow + 1;
+      if (comparison == POP3_REFUSED) comparison = willDelete(options) ? otherMessage : sameMessage;
+      if (!IsKnown(comparison) && !Succeeds(comparison)) return false;
+      sameInARow = comparison == sameMessage ? sameInARow + 1 : 0;
     }
-    (difference ? unknown : known).push_back(message);
+    (comparison == sameMessage ? known : unknown).push_back(message);
   }
   messages.assign(unknown.rbegin(), unknown.rend());
-  return TRUE;
+  return true;
 }
 
 // What an earlier transfer left there. Those that turn out to be others with old IDs stay in
 // `messages`.
-BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
+bool CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
                                        const CDownloadedMessageList& downloaded) {
   m_pCommunicator->SendCommunicationStateChangedNotification(communicationDeletingOnServer, 0, 0,
                                                              "", "");
@@ -207,28 +207,28 @@ BOOL CMailReceiver::ClearKnownMessages(std::vector<TServerMessage>& messages,
     listed.push_back({message.m_nNumber, downloaded.Find(message.m_strUniqueID)->m_strMessageID,
                       message.m_strUniqueID});
   }
-  const std::vector<int> differences = CompareIdentities(listed);
+  const std::vector<int> comparisons = CompareIdentities(listed);
   std::vector<TListedMessage> old;
   std::vector<TServerMessage> others;
   for (std::size_t i = 0; i < messages.size(); ++i) {
-    const int difference = differences[i];
-    if (difference > 1 && difference != POP3_REFUSED && !Succeeds(difference)) return FALSE;
-    if (difference)
-      others.push_back(messages[i]);
-    else
+    const int comparison = comparisons[i];
+    if (!IsKnown(comparison) && comparison != POP3_REFUSED && !Succeeds(comparison)) return false;
+    if (comparison == sameMessage)
       old.push_back(listed[i]);
+    else
+      others.push_back(messages[i]);
   }
   if (DeleteFetched(old, downloaded) != 0) m_bIsCleared = FALSE;
   messages = others;
-  return TRUE;
+  return true;
 }
 
-BOOL CMailReceiver::AnnounceMessages(std::vector<TServerMessage>& messages,
+bool CMailReceiver::AnnounceMessages(std::vector<TServerMessage>& messages,
                                      const TReceiveOptions& options) {
   std::vector<int> numbers;
   for (TServerMessage& message : messages) {
     DWORD size = 0;
-    if (!Succeeds(POP3_GetMessageSize(GetClient(), message.m_nNumber, &size))) return FALSE;
+    if (!Succeeds(POP3_GetMessageSize(GetClient(), message.m_nNumber, &size))) return false;
     message.m_dwSize = size;
     message.m_bSkipped =
         message.m_strUniqueID.IsEmpty() || (!options.m_bIncludeLarge && size > largestMessage);
@@ -240,11 +240,11 @@ BOOL CMailReceiver::AnnounceMessages(std::vector<TServerMessage>& messages,
 
 // A message that can't be stored ends the transfer: neither could those behind it. One that the
 // server doesn't give, or that is too large for the disk, holds up no other.
-BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
+bool CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
                                   const TReceiveOptions& options, CDownloadedMessageList& stored) {
-  if (!AnnounceMessages(messages, options)) return FALSE;
+  if (!AnnounceMessages(messages, options)) return false;
   UserResponseType answer = answerYes;
-  BOOL isAllFetched = TRUE;
+  bool isAllFetched = true;
   const DWORD count = static_cast<DWORD>(messages.size());
   for (DWORD i = 1; i <= count && !WasCancelled(); ++i) {
     const TServerMessage& message = messages[i - 1];
@@ -253,7 +253,7 @@ BOOL CMailReceiver::FetchMessages(std::vector<TServerMessage>& messages,
       continue;
     }
     const EFetched fetched = FetchMessage(message, i, count, answer, stored);
-    if (fetched == EFetched::None) return FALSE;
+    if (fetched == EFetched::None) return false;
     isAllFetched = isAllFetched && fetched == EFetched::Stored;
     if (fetched == EFetched::Stored && !options.m_bLeaveOnServer &&
         DeleteFetched({{message.m_nNumber, "", message.m_strUniqueID}}, stored) != 0)
@@ -325,7 +325,7 @@ int CMailReceiver::RetrieveWhole(const TServerMessage& message, CString& file) {
 
 // An earlier release noted only the last message that it had fetched, and the last large one that
 // it had left. They become a list once.
-BOOL CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
+bool CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
                                          const std::vector<TServerMessage>& messages) {
   CProfileReg profile(nullptr);
   CString lastName, lastLargeName;
@@ -335,23 +335,23 @@ BOOL CMailReceiver::ConvertLastMsgValues(const TMailAccount& account,
                        account.m_strServer.GetString(), account.m_nPort);
   const CString last = profile.GetProfileString("postcore", lastName, "");
   const CString lastLarge = profile.GetProfileString("postcore", lastLargeName, "");
-  if (last.IsEmpty()) return TRUE;
+  if (last.IsEmpty()) return true;
   const auto found = std::ranges::find(messages, last, &TServerMessage::m_strUniqueID);
-  if (found == messages.end() && !messages.empty()) return TRUE;  // perhaps next time
+  if (found == messages.end() && !messages.empty()) return true;  // perhaps next time
 
   CDownloadedMessageList downloaded(account);
   const auto large = std::ranges::find(messages, lastLarge, &TServerMessage::m_strUniqueID);
   for (auto message = messages.begin(); !messages.empty() && message <= found; ++message) {
     DWORD size = 0;
-    if (!Succeeds(POP3_GetMessageSize(GetClient(), message->m_nNumber, &size))) return FALSE;
-    const BOOL wasLeft = size > largestMessage && (large == messages.end() || message > large);
+    if (!Succeeds(POP3_GetMessageSize(GetClient(), message->m_nNumber, &size))) return false;
+    const bool wasLeft = size > largestMessage && (large == messages.end() || message > large);
     if (!wasLeft) {
       downloaded.Add(message->m_strUniqueID, "", SYSTEMTIME{},
                      CDownloadedMessageList::Journal::Leave);
     }
   }
-  if (!messages.empty() && !downloaded.SaveAll()) return TRUE;
+  if (!messages.empty() && !downloaded.SaveAll()) return true;
   profile.WriteProfileString("postcore", lastName, "");
   profile.WriteProfileString("postcore", lastLargeName, "");
-  return TRUE;
+  return true;
 }

@@ -63,24 +63,24 @@ class EXPORTED CMailReceiver : public CPop3Worker {
   };
 
   static int OnProgress(const char* text, int kind, DWORD current, DWORD total, void* receiver);
-  BOOL ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
+  bool ReceiveMessages(const TMailAccount& account, const TReceiveOptions& options,
                        CDownloadedMessageList& stored);
-  BOOL ListMessages(std::vector<TServerMessage>& messages);
+  bool ListMessages(std::vector<TServerMessage>& messages);
   // Those that the person has already move to `known`.
-  BOOL FindKnownMessages(std::vector<TServerMessage>& messages, std::vector<TServerMessage>& known,
+  bool FindKnownMessages(std::vector<TServerMessage>& messages, std::vector<TServerMessage>& known,
                          const CDownloadedMessageList& downloaded, const TReceiveOptions& options);
-  BOOL AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
-  BOOL FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
+  bool AnnounceMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options);
+  bool FetchMessages(std::vector<TServerMessage>& messages, const TReceiveOptions& options,
                      CDownloadedMessageList& stored);
   enum class EFetched { Stored, Others, None };  // `Others`: not this one, but they may be
   EFetched FetchMessage(const TServerMessage& message, DWORD number, DWORD count,
                         UserResponseType& answer, CDownloadedMessageList& stored);
-  BOOL ConvertLastMsgValues(const TMailAccount& account,
+  bool ConvertLastMsgValues(const TMailAccount& account,
                             const std::vector<TServerMessage>& messages);
   int RetrieveWhole(const TServerMessage& message, CString& file);
-  BOOL ClearKnownMessages(std::vector<TServerMessage>& messages,
+  bool ClearKnownMessages(std::vector<TServerMessage>& messages,
                           const CDownloadedMessageList& downloaded);
-  BOOL Succeeds(int result);  // FALSE: the status tells why not
+  bool Succeeds(int result);  // False: the status tells why not
 
   CMailCommunicator* m_pCommunicator = nullptr;
   TReceiveStatus m_status;

@@ -70,7 +70,7 @@ TUnsentMessage reasonOf(const CMailSender& sender, const CString& subject) {
 
 // --- Sending ---
 
-BOOL CMailCommunicator::SendAllOutgoingMessages(const CMail& mail, BOOL byPerson) {
+bool CMailCommunicator::SendAllOutgoingMessages(const CMail& mail, BOOL byPerson) {
   CMessageMgr& messages = m_pEngine->GetMessageMgr();
   m_status.m_bSendAttempted = TRUE;
   m_eAddressAnswer = answerYes;
@@ -166,16 +166,16 @@ TReceiveServerResult CMailCommunicator::ReceiveFrom(TMailAccount account,
   return result;
 }
 
-BOOL CMailCommunicator::AskForNewPassword(TMailAccount& account) {
-  if (!m_pAskPasswordWnd) return FALSE;
+bool CMailCommunicator::AskForNewPassword(TMailAccount& account) {
+  if (!m_pAskPasswordWnd) return false;
   CString question[3] = {account.m_strAccount, account.m_strServer, ""};
   if (!m_pAskPasswordWnd->SendMessage(WM_MAIL_ASK_PASSWORD, 0, reinterpret_cast<LPARAM>(question)))
-    return FALSE;
+    return false;
   // The same again would be refused again.
   return std::exchange(account.m_strPassword, question[2]) != question[2];
 }
 
-BOOL CMailCommunicator::ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly) {
+bool CMailCommunicator::ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly) {
   const TReceiveServerResult result = ReceiveFrom(
       primaryAccount(mail), {checkOnly, mail.GetLeaveOnServer(), !mail.GetLimitAttachmentSize()});
   if (result.m_bPasswordChanged) {
@@ -188,7 +188,7 @@ BOOL CMailCommunicator::ReceiveFromPrimaryAccount(CMail& mail, BOOL checkOnly) {
   return !result.m_bCancelled;
 }
 
-BOOL CMailCommunicator::ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly) {
+bool CMailCommunicator::ReceiveFromServer(CMail& mail, CMailServer& server, BOOL checkOnly) {
   const TReceiveServerResult result =
       ReceiveFrom(accountOf(server),
                   {checkOnly, server.GetLeaveMessagesOnServer(), !mail.GetLimitAttachmentSize()});
@@ -201,8 +201,8 @@ BOOL CMailCommunicator::ReceiveFromServer(CMail& mail, CMailServer& server, BOOL
 
 // Those that weren't reached the last time come last, so that the mail of the others doesn't wait
 // for them at each check.
-BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
-  if (warnWhenLowOnDiskSpace()) return TRUE;
+bool CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnly) {
+  if (warnWhenLowOnDiskSpace()) return true;
   m_status.m_bReceiveAttempted = TRUE;
   m_bNewMailNotified = FALSE;
   std::vector<CMailServer*> accounts = {nullptr};  // the primary one
@@ -211,7 +211,7 @@ BOOL CMailCommunicator::ReceiveFromAllIncomingServers(CMail& mail, BOOL checkOnl
     const TMailAccount account = server ? accountOf(*server) : primaryAccount(mail);
     return !m_notReached.contains({account.m_strServer, account.m_nPort});
   });
-  BOOL isCancelled = FALSE;
+  bool isCancelled = false;
   for (CMailServer* const server : accounts) {
     if (isCancelled || (server && !IsConnectedToInternet())) continue;
     isCancelled = server ? !ReceiveFromServer(mail, *server, checkOnly)
@@ -248,12 +248,12 @@ void CMailCommunicator::ReceiveSkippedMessages(CMail& mail,
 // --- Removing what was deleted here ---
 
 // Only what all servers have answered for is forgotten: more may be deleted here meanwhile.
-BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
+bool CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
   m_status.m_bRemoveAttempted = TRUE;
   std::vector<TMailAccount> accounts = {primaryAccount(mail)};
   for (int i = 0; i < mail.GetServers().GetSize(); ++i)
     accounts.push_back(accountOf(mail.GetServers()[i]));
-  for (BOOL isAllDone = TRUE; isAllDone;) {
+  for (bool isAllDone = true; isAllDone;) {
     m_bRemovePending = false;
     const std::vector<CString> listed = CMailDeleter::GetMessagesToRemove();
     if (listed.empty()) break;
@@ -264,7 +264,7 @@ BOOL CMailCommunicator::RemoveDeletedMessagesFromAllServers(const CMail& mail) {
     }
     isAllDone = isAllDone && CMailDeleter::Forget(listed);
   }
-  return TRUE;
+  return true;
 }
 
 BOOL CMailCommunicator::HasFailed(const TMailAccount& account) const {

@@ -8,13 +8,13 @@ constexpr DWORD secondsOfSilence = 300;
 
 }  // namespace
 
-BOOL CPop3Worker::Connect(const TMailAccount& account) {
+bool CPop3Worker::Connect(const TMailAccount& account) {
   m_bCancel = false;
   m_bBusy = true;
   m_nClient = POP3_Create();
   if (m_nClient == -1) {
     OnFailure(Step::Create, 0);
-    return FALSE;
+    return false;
   }
   POP3_SetTimeout(m_nClient, secondsOfSilence);
   OnStep(Step::Create, account);
@@ -25,7 +25,7 @@ BOOL CPop3Worker::Connect(const TMailAccount& account) {
       POP3_OpenConnection(m_nClient, account.m_strServer, static_cast<int>(account.m_nPort));
   if (result != 0) {
     OnFailure(Step::Connect, result);
-    return FALSE;
+    return false;
   }
   OnStep(Step::LogIn, account);
   result = POP3_Login(m_nClient, account.m_strAccount, account.m_strPassword);
@@ -45,13 +45,13 @@ void CPop3Worker::BreakOff() {
 }
 
 int CPop3Worker::CompareIdentity(int number, const CString& identity) {
-  if (identity.IsEmpty()) return 0;  // an earlier release took no note of it
+  if (identity.IsEmpty()) return sameMessage;  // an earlier release took no note of it
   char file[MAX_PATH] = "";
   const int result = POP3_GetMessageTop(m_nClient, number, 0, file);
   if (result != 0) return result;
-  const BOOL isSame = CMessageMgr::GetIdentity(file) == identity;
+  const bool isSame = CMessageMgr::GetIdentity(file) == identity;
   DeleteFile(file);
-  return !isSame;
+  return isSame ? sameMessage : otherMessage;
 }
 
 std::vector<int> CPop3Worker::CompareIdentities(const std::vector<TListedMessage>& messages) {
@@ -60,8 +60,8 @@ std::vector<int> CPop3Worker::CompareIdentities(const std::vector<TListedMessage
     if (!message.m_strIdentity.IsEmpty()) asked.push_back(message.m_nNumber);
   AnnounceHeaders(asked);
   for (const TListedMessage& message : messages) {
-    const int earlier = results.empty() ? 0 : results.back();
-    const BOOL isOver = earlier > 1 && earlier != POP3_REFUSED;
+    const int earlier = results.empty() ? sameMessage : results.back();
+    const bool isOver = !IsKnown(earlier) && earlier != POP3_REFUSED;
     results.push_back(isOver ? earlier : CompareIdentity(message.m_nNumber, message.m_strIdentity));
   }
   return results;
@@ -80,18 +80,18 @@ int CPop3Worker::DeleteFetched(const std::vector<TListedMessage>& messages,
   return numbers.size() == messages.size() ? result : POP3_REFUSED;
 }
 
-BOOL CPop3Worker::DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
+bool CPop3Worker::DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
                                         std::vector<std::size_t>& deleted) {
-  const std::vector<int> differences = CompareIdentities(messages);
+  const std::vector<int> comparisons = CompareIdentities(messages);
   std::vector<int> numbers;
-  BOOL isAllKnown = TRUE;
+  bool isAllKnown = true;
   for (std::size_t i = 0; i < messages.size(); ++i) {
-    isAllKnown = isAllKnown && differences[i] <= 1;
-    if (differences[i] != 0) continue;
+    isAllKnown = isAllKnown && IsKnown(comparisons[i]);
+    if (comparisons[i] != sameMessage) continue;
     deleted.push_back(i);
     numbers.push_back(messages[i].m_nNumber);
   }
   if (DeleteAll(numbers) == 0) return isAllKnown;
   deleted.clear();  // nobody can tell which it refused
-  return FALSE;
+  return false;
 }

@@ -17,12 +17,12 @@ class CPop3Worker {
   CPop3Worker(const CPop3Worker&) = delete;
   CPop3Worker& operator=(const CPop3Worker&) = delete;
 
-  BOOL IsBusy() const { return m_bBusy; }
+  bool IsBusy() const { return m_bBusy; }
   void Cancel() {
     m_bCancel = true;
     POP3_Cancel(m_nClient);
   }
-  BOOL WasCancelled() const { return m_bCancel; }
+  bool WasCancelled() const { return m_bCancel; }
 
  protected:
   // The steps on the way to the mailbox, for those who show them or tell why there was none.
@@ -31,13 +31,16 @@ class CPop3Worker {
   virtual void OnFailure(Step, int /*result*/) {}
 
   // Each Connect needs a Disconnect, also a failed one.
-  BOOL Connect(const TMailAccount& account);
+  bool Connect(const TMailAccount& account);
   int Disconnect();  // 0: the server has deleted what it was told to
   void BreakOff();   // instead of it: the server deletes nothing
 
   // A server may give the unique IDs of deleted messages again, so more than those is compared
-  // before a message is deleted. 0: it is the one with this identity (CMessageMgr::GetIdentity).
-  // 1: it is another one. Else a result of POP3_…: nobody can tell.
+  // before a message is deleted: is it the one with this identity (CMessageMgr::GetIdentity)?
+  // Either of these two, else a result of POP3_…: nobody can tell.
+  static constexpr int sameMessage = 0;
+  static constexpr int otherMessage = 1;
+  static bool IsKnown(int comparison) { return comparison <= otherMessage; }
   int CompareIdentity(int number, const CString& identity);
   // The same for many, without a pause where the server allows it: a result for each. Once nobody
   // can tell any more, all others have that result, too.
@@ -57,8 +60,8 @@ class CPop3Worker {
   int DeleteFetched(const std::vector<TListedMessage>& messages,
                     const CDownloadedMessageList& here);
   // Those that the person wants gone. `deleted`: the places of those that the server deletes when
-  // it is left. FALSE: one of the others may still be there.
-  BOOL DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
+  // it is left. False: one of the others may still be there.
+  bool DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
                              std::vector<std::size_t>& deleted);
 
   int GetClient() const { return m_nClient; }

@@ -31,10 +31,10 @@ std::vector<DWORD> CSentNote::Open(const CString& path) {
   return letters;
 }
 
-BOOL CSentNote::Begin(DWORD message) {
+bool CSentNote::Begin(DWORD message) {
   CFile file;
   if (!file.Open(m_strPath, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeReadWrite))
-    return FALSE;
+    return false;
   const DWORD entry[] = {none, onItsWay};
   const auto place = static_cast<LONGLONG>(m_count * sizeof(DWORD));
   try {
@@ -48,10 +48,10 @@ BOOL CSentNote::Begin(DWORD message) {
     failure->Delete();
     file.Abort();
     SetCount(m_count);
-    return FALSE;
+    return false;
   }
   m_count += std::size(entry);
-  return TRUE;
+  return true;
 }
 
 void CSentNote::End(BOOL hasGone) { SetCount(m_count - (hasGone ? 1 : 2)); }

@@ -11,8 +11,8 @@ class CSentNote {
  public:
   // Those of an earlier program. One that was on its way when that ended may not have gone.
   std::vector<DWORD> Open(const CString& path);
-  // FALSE: the disk takes no note of it, so it must not go.
-  [[nodiscard]] BOOL Begin(DWORD message);
+  // False: the disk takes no note of it, so it must not go.
+  [[nodiscard]] bool Begin(DWORD message);
   void End(BOOL hasGone);
   void Clear();  // the store knows all of them
 

@@ -43,7 +43,7 @@ int CServerNumbers::Find(const CString& uniqueID) const {
 
 // --- Deleting what was deleted here ---
 
-static BOOL openRemoveList(CRegistry& registry) {
+static bool openRemoveList(CRegistry& registry) {
   return registry.Connect(CRegistry::keyLocalMachine) &&
          registry.OpenKey(CMessageMgr::GetRemoveFromServerKey());
 }
@@ -106,10 +106,10 @@ BOOL CMailDeleter::Run(CMailCommunicator& communicator, const TMailAccount& acco
   return downloaded.SaveAll() && Forget(identities) && isDone;
 }
 
-BOOL CMailDeleter::RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
+bool CMailDeleter::RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
                                   std::vector<TDownloadedMessage>& removed) {
   const CServerNumbers onServer(GetClient());
-  if (!onServer.IsComplete()) return FALSE;
+  if (!onServer.IsComplete()) return false;
   std::vector<TListedMessage> listed;
   std::vector<TDownloadedMessage> there;
   for (const TDownloadedMessage& message : wanted) {
@@ -119,7 +119,7 @@ BOOL CMailDeleter::RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
     there.push_back(message);
   }
   std::vector<std::size_t> deleted;
-  const BOOL isAllDone = DeleteThoseStillThere(listed, deleted);
+  const bool isAllDone = DeleteThoseStillThere(listed, deleted);
   for (const std::size_t place : deleted) removed.push_back(there[place]);
   return isAllDone;
 }

@@ -28,7 +28,7 @@ class EXPORTED CMailDeleter : public CPop3Worker {
   void OnStep(Step step, const TMailAccount& account) override;
 
  private:
-  [[nodiscard]] BOOL RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
+  [[nodiscard]] bool RemoveMessages(const std::vector<TDownloadedMessage>& wanted,
                                     std::vector<TDownloadedMessage>& removed);
 
   CMailCommunicator* m_pCommunicator = nullptr;
@@ -66,7 +66,7 @@ class CServerNumbers {
  public:
   explicit CServerNumbers(int client);
   int Find(const CString& uniqueID) const;  // 0: it isn't there
-  BOOL IsComplete() const { return m_bComplete; }
+  bool IsComplete() const { return m_bComplete; }
 
  private:
   std::map<CString, int> m_numbers;
