@@ -6,6 +6,8 @@
 #include "suite/installdata/script_sections.h"
 #include "suite/installdata/setup_cfg.h"
 
+static constexpr LONG noSuchSection = 1;
+
 // A section that is missing is an empty list.
 template <class Entry>
 LONG CSetupCfg::AddEntries(const char* section, CEntryList<Entry>& list,
@@ -175,7 +177,7 @@ LONG CSetupCfg::GetLoginScript(DWORD number, CString& out) {
   m_setupData.RefreshTokens();
   CStringArray lines;
   GetSectionEntries("Login Scripts", lines);
-  if (lines.IsEmpty()) return 1;
+  if (lines.IsEmpty()) return noSuchSection;
   for (CString& line : lines) {
     CString value;
     SeparateKeyAndValue(line, value);
@@ -201,7 +203,7 @@ LONG CSetupCfg::GetCfgVersionInfo(CCfgVersionInfo& info) {
   m_setupData.RefreshTokens();
   CStringArray lines;
   GetSectionEntries("Version", lines);
-  if (lines.IsEmpty()) return 1;
+  if (lines.IsEmpty()) return noSuchSection;
   for (CString& line : lines) {
     CString value;
     SeparateKeyAndValue(line, value);

@@ -37,13 +37,12 @@ void ApplicationInstaller::ForgetNextStart() {
   ResetAutoRun(launcherValue);
 }
 
-int ApplicationInstaller::Install(const Applications& selection) {
+void ApplicationInstaller::Install(const Applications& selection) {
   RegisterNextStart();
   // A restart after the first one must not forget the others.
   for (const CCapsuleEntry& each : selection)
     if (!PendingApplications::StateOf(each.GetName()))
       PendingApplications::Add(each.GetName(), std::max<DWORD>(each.GetCheckState(), 1));
-  int result = 1;
   bool skipsVisible = false;
   for (std::size_t index = 0; index < selection.size();) {
     if (skipsVisible && selection[index].GetVisible()) {
@@ -51,17 +50,13 @@ int ApplicationInstaller::Install(const Applications& selection) {
       continue;
     }
     const Outcome outcome = InstallOne(selection, index);
-    if (outcome == Outcome::restarting) return 1;
-    if (outcome == Outcome::end) {
-      result = 0;
-      break;
-    }
+    if (outcome == Outcome::restarting) return;
+    if (outcome == Outcome::end) break;
     if (outcome == Outcome::skipRest) skipsVisible = true;
     if (outcome != Outcome::again) ++index;
   }
   ForgetNextStart();
   if (m_pParent) m_pParent->SetForegroundWindow();
-  return result;
 }
 
 ApplicationInstaller::Outcome ApplicationInstaller::InstallOne(const Applications& selection,

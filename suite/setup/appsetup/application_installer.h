@@ -9,9 +9,8 @@ class ApplicationInstaller {
   // `settingUp`: the suite's own setup is at work.
   ApplicationInstaller(CWnd* parent, bool settingUp, bool normalMode);
 
-  // 1, or 0 when the user gave up. A restart in the middle leaves what is still to be done for the
-  // next start.
-  int Install(const Applications& selection);
+  // A restart in the middle leaves what is still to be done for the next start.
+  void Install(const Applications& selection);
 
  private:
   enum class Outcome { next, again, skipRest, end, restarting };

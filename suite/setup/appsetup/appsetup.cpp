@@ -73,8 +73,8 @@ CString findScript(CWnd* parent, CSetupData& setup) {
 }
 
 // After a restart: what is still to be installed.
-int installPending(CWnd* parent, CSetupData& setup, const ApplicationList& applications,
-                   bool settingUp) {
+void installPending(CWnd* parent, CSetupData& setup, const ApplicationList& applications,
+                    bool settingUp) {
   Applications pending;
   for (CCapsuleEntry each : applications.All()) {
     const DWORD state = PendingApplications::StateOf(each.GetName());
@@ -84,11 +84,10 @@ int installPending(CWnd* parent, CSetupData& setup, const ApplicationList& appli
   }
   if (pending.empty()) {
     PendingApplications::End();
-    return 0;
+    return;
   }
   ApplicationInstaller(parent, settingUp, true).Install(pending);
   setup.SetMajorStatus(0);
-  return 0;
 }
 
 int offerApplications(CWnd* parent, int* goOn, bool normalMode, bool launchMode) {
@@ -107,7 +106,10 @@ int offerApplications(CWnd* parent, int* goOn, bool normalMode, bool launchMode)
     }
     return nothingToOffer;
   }
-  if (PendingApplications::Exist()) return installPending(parent, setup, applications, settingUp);
+  if (PendingApplications::Exist()) {
+    installPending(parent, setup, applications, settingUp);
+    return 0;
+  }
   if (normalMode || !applications.HasVisible()) {
     ApplicationInstaller(parent, settingUp, true).Install(applications.Default());
     setup.SetMajorStatus(0);

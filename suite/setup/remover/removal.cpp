@@ -88,7 +88,7 @@ void Removal::Run() {
     return;
   }
   if (m_isSuite && !RemoveComponents()) return;
-  if (RemoveScript(m_strScript) != 0 && !m_goesOn && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) {
+  if (!RemoveScript(m_strScript) && !m_goesOn && !Confirm(IDS_LOG_MISSING, IDS_ERROR_TITLE)) {
     if (m_isSuite) withdrawRemoval();
     return;
   }
@@ -146,11 +146,11 @@ bool Removal::RemoveComponents() {
   return true;
 }
 
-// 1: there is no such script, or the engine has gone already.
-int Removal::RemoveScript(const CString& script) const {
-  if (!m_uninstall || !FileExists(script)) return 1;
+// False also when there is no such script, or the engine has gone already.
+bool Removal::RemoveScript(const CString& script) const {
+  if (!m_uninstall || !FileExists(script)) return false;
   const CString title = removal::titleOf(script);  // the script may go too
-  const int result = m_uninstall(HWND(), script, TRUE);
-  if (result == 0) removal::forgetUninstallEntry(title);
-  return result;
+  const bool isRemoved = m_uninstall(HWND(), script, TRUE) == 0;
+  if (isRemoved) removal::forgetUninstallEntry(title);
+  return isRemoved;
 }

@@ -22,7 +22,7 @@ class Removal {
   bool CloseSuite() const;
   bool Begin();  // whether the profiles go too
   bool RemoveComponents();
-  int RemoveScript(const CString& script) const;
+  bool RemoveScript(const CString& script) const;
 
   const CString m_strScript;
   const bool m_isSuite;

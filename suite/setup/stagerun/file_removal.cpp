@@ -132,16 +132,16 @@ void forgetComponent(CSetupCfg& script) {
 
 }  // namespace
 
-int removeInstallation(CSetupCfg& script, bool resetLog) {
+bool removeInstallation(CSetupCfg& script, bool resetLog) {
   deleteUnfinishedCopies(script);
   const CString log = script.GetLogFile();
   std::vector<LoggedEvent> events;
   if (!readLoggedEvents(log, events)) {
-    if (!resetLog || !isRemovalCutOff()) return -1;
+    if (!resetLog || !isRemovalCutOff()) return false;
     // It came as far as its log: only what follows that is left to do.
     forgetComponent(script);
     forgetLastUse();
-    return 0;
+    return true;
   }
   CString file = script.GetFile();
   file.MakeUpper();
@@ -164,7 +164,7 @@ int removeInstallation(CSetupCfg& script, bool resetLog) {
     forgetComponent(script);
   }
   forgetLastUse();
-  return 0;
+  return true;
 }
 
 int OH_DeleteFiles(CStringArray& paths) {

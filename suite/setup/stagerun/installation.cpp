@@ -14,6 +14,7 @@ static constexpr int invalidScript = -1;
 static constexpr int copyErrorWasShown = -2;
 static constexpr int folderErrorWasShown = -3;
 static constexpr int unknownStage = -4;
+static constexpr int notVerified = 2;
 // A stage's answer that ends the run at once and leaves the stage as it is.
 static constexpr int versionRefused = 1000;
 
@@ -59,7 +60,7 @@ static bool runsProgramsOnly(const CString& script) {
 int Installation::Run() {
   const char* log = m_script.GetLogFile();
   if (Is(installResetsLog) && log && m_progress.Stage() == stageStart) forgetWhatIsGone(log);
-  if (!m_status.Create()) return 1;
+  if (!m_status.Create()) return noStatusWindow;
   if (runsProgramsOnly(m_script.GetFile())) {
     const int result = RunProgramsAtStage(runAfterRegistry);
     m_status.Hide();
@@ -315,7 +316,7 @@ int Installation::Finish(int result) {
   const DWORD restart = static_cast<DWORD>(m_script.GetReboot());
   if (CSetupData::GetRebootFlag() < restart) CSetupData::SetRebootFlag(restart);
   const int verified = Verify();
-  if (verified != 0) return verified;
+  if (verified != stepDone) return verified;
   RecordAsInstalled();
   return stepDone;
 }
@@ -332,13 +333,13 @@ void Installation::ShowError(int result) {
 // What the script names must be there now: a file, or a value of the registry.
 int Installation::Verify() {
   const CString wanted = m_script.GetSetupVerification();
-  if (wanted.IsEmpty()) return 0;
+  if (wanted.IsEmpty()) return stepDone;
   const CString name = nameInBrackets(wanted);
-  if (name.IsEmpty()) return FileExists(wanted) ? 0 : 2;
+  if (name.IsEmpty()) return FileExists(wanted) ? stepDone : notVerified;
   CRegPathEntry path;
   if (m_script.GetRegPath(name, path) != 0) return invalidScript;
   CString text;
-  return readRegistryText(path, text) ? 0 : 2;
+  return readRegistryText(path, text) ? stepDone : notVerified;
 }
 
 void Installation::RecordAsInstalled() {

@@ -8,6 +8,10 @@
 
 static constexpr char boxCaption[] = "Script Engine";
 
+// What a failure leads to, as scripts number it; other numbers cancel.
+static constexpr int isPassedOver = 1;
+static constexpr int endsThePass = 2;
+
 // What came of a program or a function.
 struct ProgramOutcome {
   bool succeeded = true;
@@ -69,7 +73,7 @@ static ProgramOutcome startProgram(const CProgramEntry& entry, const CString& pa
   return outcome;
 }
 
-// 0: the program that asks for it runs; 1: it doesn't; 2: the pass ends; others cancel.
+// 0: the program that asks for it runs. Else what the failure leads to.
 static int evaluate(CSetupCfg& script, const char* condition) {
   if (!*condition) return 0;
   CConditionalEntry entry;
@@ -108,17 +112,17 @@ int runPrograms(CSetupCfg& script, RunProgramsAt when) {
     switch (evaluate(script, entry.GetConditional())) {
       case 0:
         break;
-      case 1:
+      case isPassedOver:
         continue;
-      case 2:
+      case endsThePass:
         return stepDone;
       default:
         return stepCancelled;
     }
     const ProgramOutcome outcome = run(entry);
-    if (outcome.succeeded || entry.GetFailureExitCode() == 1) continue;
+    if (outcome.succeeded || entry.GetFailureExitCode() == isPassedOver) continue;
     showFailure(entry, outcome.code);
-    return entry.GetFailureExitCode() == 2 ? stepDone : stepCancelled;
+    return entry.GetFailureExitCode() == endsThePass ? stepDone : stepCancelled;
   }
   return stepDone;
 }

@@ -26,6 +26,10 @@ class CstagerunApp : public CWinApp {
 };
 static CstagerunApp theApp;
 
+// Answers of the exported functions besides those of an installation.
+static constexpr int noLog = -1;
+static constexpr int noFileList = -1;
+
 #define ENTER_LIBRARY()                        \
   AFX_MANAGE_STATE(AfxGetStaticModuleState()); \
   theApp.Start()
@@ -80,13 +84,13 @@ int Uninstall(HWND parent, const char* script, int resetLog) {
   CSetupCfg configuration;
   configuration.SetFile(script);
   CStatusDlg status(window.Get());
-  if (!status.Create()) return 1;
+  if (!status.Create()) return noStatusWindow;
   status.SetStatus(IDS_CLEANING_UP, configuration.GetTitle());
   const CWaitCursor wait;
   Sleep(1500);
   // One that was broken off has nothing left to go on with.
   if (InstallProgress progress(script); progress.Stage() != 0) progress.Finish();
-  return removeInstallation(configuration, resetLog != 0);
+  return removeInstallation(configuration, resetLog != 0) ? 0 : noLog;
 }
 
 int GetFileList(CEntryList<CFileEntry>* list, const char* script) {
@@ -96,7 +100,7 @@ int GetFileList(CEntryList<CFileEntry>* list, const char* script) {
   addMainTokens(configuration);
   configuration.GetSetupData()->SetMinorStatus(13);
   list->RemoveAll();
-  return configuration.GetSetupFiles(*list) == 0 ? 0 : -1;
+  return configuration.GetSetupFiles(*list) == 0 ? 0 : noFileList;
 }
 
 HICON ExtractIconFromModule(const char* place, unsigned large) {

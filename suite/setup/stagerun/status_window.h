@@ -3,6 +3,9 @@
 
 #include "suite/skinframe/skinframe.h"
 
+// What a run of a script comes to when this window can't be made.
+inline constexpr int noStatusWindow = 1;
+
 // Made when it first has something to tell. Belongs to one installation.
 class CStatusDlg : public CEDialog {
  public:
