@@ -8,7 +8,7 @@ BEGIN_MESSAGE_MAP(CAddressComboBox, CComboBox)
 ON_WM_CHAR()
 END_MESSAGE_MAP()
 
-BOOL CAddressComboBox::FillAccounts() {
+bool CAddressComboBox::FillAccounts() {
   CMail mail;
   mail.Load(CProfileReg::GetDefaultProfileName());
   ResetContent();
@@ -19,7 +19,7 @@ BOOL CAddressComboBox::FillAccounts() {
     AddAccount({servers[i].GetAccountName(), servers[i].GetEmailAddress(),
                 servers[i].GetOutgoingServer()});
   SetCurSel(0);
-  return TRUE;
+  return true;
 }
 
 void CAddressComboBox::AddAccount(const TAccount& account) {

@@ -7,7 +7,7 @@
 
 class CAddressComboBox : public CComboBox {
  public:
-  BOOL FillAccounts();
+  bool FillAccounts();
   CString GetSelectedName() const { return GetSelected().m_strName; }
   CString GetSelectedAddress() const { return GetSelected().m_strAddress; }
   void SelectAddress(const CString& address);  // if there is such an account

@@ -16,7 +16,7 @@ class CAddressEdit : public CRichEditCtrl {
   TSpan GetSelection() const;
   void Select(TSpan span);
   void Select(int position) { Select({position, position}); }
-  BOOL HasSelection() const { return !GetSelection().IsEmpty(); }
+  bool HasSelection() const { return !GetSelection().IsEmpty(); }
 
   const CMarkedRanges& GetRanges() const { return m_ranges; }
   void SetContent(const CString& text, const CMarkedRanges& ranges);

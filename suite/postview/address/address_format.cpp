@@ -42,10 +42,10 @@ CTokens tokenize(const CString& text, const CMarkedRanges& ranges,
   return tokens;
 }
 
-BOOL isName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
+bool isName(ETokenKind kind) { return kind == tokenPerson || kind == tokenWord; }
 
 // "ann@example.org bob@example.org", but not "ann@example.org <ann@example.org>".
-BOOL isNextPerson(const CString& before, const CString& after) {
+bool isNextPerson(const CString& before, const CString& after) {
   TAddress ignored;
   const BOOL belongsToBefore = after[0] == '(' || (after[0] == '<' && before.Right(1) != ">");
   return !belongsToBefore && ParseTypedAddress(before, ignored);
@@ -113,22 +113,22 @@ CString getTrueText(const TAddress& address, const std::function<BOOL(const CStr
   return text;
 }
 
-BOOL looksLikeAddress(const CString& name) {
+bool looksLikeAddress(const CString& name) {
   return std::ranges::any_of(std::array{"@", "＠", "﹫"},
                              [&](const char* sign) { return name.Find(sign) >= 0; });
 }
 
-BOOL isNameOfAddress(std::string_view text) {
+bool isNameOfAddress(std::string_view text) {
   const std::size_t begin = text.find_first_not_of(" \t"), end = text.find_first_of("<,;\r\n");
   return end != std::string_view::npos && text[end] == '<' && begin < end && text[begin] != '"';
 }
 
 // That of "Miller, Carl <carl@example.org>", unless "Miller" is somebody, too.
-static BOOL isCommaOfName(const CString& text, int comma, const CMarkedRanges& ranges,
+static bool isCommaOfName(const CString& text, int comma, const CMarkedRanges& ranges,
                           const FindPersonFunction& findPerson) {
   if (comma >= text.GetLength() || text[comma] != ',' || text[comma - 1] == ' ' ||
       !isNameOfAddress(text.view().substr(static_cast<std::size_t>(comma) + 1)))
-    return FALSE;
+    return false;
   int start = comma;
   while (start > 0 && !isAddressDelimiter(text[start - 1])) --start;
   const CString before = text.Mid(start, comma - start).Trim();

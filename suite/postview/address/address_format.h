@@ -33,14 +33,14 @@ inline CString getAddressTip(const TAddress& address) {
 CString getTrueText(const TAddress& address, const std::function<BOOL(const CString&)>& fits = {});
 
 // A name like this is somebody else's.
-BOOL looksLikeAddress(const CString& name);
+bool looksLikeAddress(const CString& name);
 
 // "Carl <…" behind the comma of "Miller, Carl <carl@example.org>".
-BOOL isNameOfAddress(std::string_view text);
+bool isNameOfAddress(std::string_view text);
 
 // Behind the character at this place, behind the quoted name that begins there, or behind a comma
 // that follows and belongs to the name.
 int skipPart(const CString& text, int place, const CMarkedRanges& ranges,
              const FindPersonFunction& findPerson);
 
-inline BOOL isAddressDelimiter(char character) { return character == ';' || character == ','; }
+inline bool isAddressDelimiter(char character) { return character == ';' || character == ','; }

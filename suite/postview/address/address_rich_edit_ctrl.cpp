@@ -50,7 +50,7 @@ void join(CString& text, CMarkedRanges& ranges, const CString& shown, const TAdd
   if (address) ranges.Add({start, text.GetLength(), *address});
 }
 
-BOOL isControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
+bool isControlCharacter(UINT character) { return character < ' ' || character == 0x7F; }
 
 }  // namespace
 
@@ -159,22 +159,22 @@ void CAddressRichEditCtrl::Reformat() {
 }
 
 // The next person or piece of text between delimiters.
-BOOL CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& piece) const {
+bool CAddressRichEditCtrl::FindPiece(const CString& text, int& place, TSpan& piece) const {
   while (place < text.GetLength() && !GetRanges().FindAt(place) &&
          (text[place] == ' ' || isAddressDelimiter(text[place])))
     ++place;
-  if (place >= text.GetLength()) return FALSE;
+  if (place >= text.GetLength()) return false;
   piece.m_nStart = place;
   if (const TMarkedRange* const range = GetRanges().FindAt(place)) {
     piece.m_nEnd = place = range->m_nEnd;
-    return TRUE;
+    return true;
   }
   const FindPersonFunction find = std::bind_front(&CAddressRichEditCtrl::FindPerson, this);
   while (place < text.GetLength() && !isAddressDelimiter(text[place]) && !GetRanges().FindAt(place))
     place = skipPart(text, place, GetRanges(), find);
   piece.m_nEnd = place;
   while (text[piece.m_nEnd - 1] == ' ') --piece.m_nEnd;
-  return TRUE;
+  return true;
 }
 
 void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) const {
@@ -190,7 +190,7 @@ void CAddressRichEditCtrl::GetUnresolvedAddresses(CMailAddressList& addresses) c
   }
 }
 
-BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
+bool CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
   addresses.DeleteAll();
   Reformat();
   // The questions take the focus, and with it the field would tidy itself in between.
@@ -208,24 +208,24 @@ BOOL CAddressRichEditCtrl::GetResolvedAddresses(CMailAddressList& addresses) {
   return done;
 }
 
-BOOL CAddressRichEditCtrl::FindPieceAt(int place, TSpan& piece) const {
+bool CAddressRichEditCtrl::FindPieceAt(int place, TSpan& piece) const {
   const CString text = GetText();
   for (int next = 0; FindPiece(text, next, piece);)
-    if (piece.m_nStart <= place && place <= piece.m_nEnd) return TRUE;
-  return FALSE;
+    if (piece.m_nStart <= place && place <= piece.m_nEnd) return true;
+  return false;
 }
 
-BOOL CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses) {
+bool CAddressRichEditCtrl::ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses) {
   TAddress address;
   if (!ResolveName(GetText().Mid(piece.m_nStart, piece.m_nEnd - piece.m_nStart), address))
-    return FALSE;
+    return false;
   const CString& shown = getShownText(address);
   DeleteSpan(piece);
   InsertAtCaret(shown);
   next = piece.m_nStart + shown.GetLength();
   MarkPerson({piece.m_nStart, next}, address);
   addresses.Add(address);
-  return TRUE;
+  return true;
 }
 
 // ---- Keys --------------------------------------------------------------------------------------

@@ -23,8 +23,8 @@ class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
   // Each as it is, by one of these ways. Whom the person knows needs no address beside the name.
   void AddAddresses(const CMailAddressList& addresses, BOOL areKnown = FALSE);
 
-  // FALSE: the person broke off, and the list is empty.
-  BOOL GetResolvedAddresses(CMailAddressList& addresses);
+  // False: the person broke off, and the list is empty.
+  bool GetResolvedAddresses(CMailAddressList& addresses);
   // As it stands, without questions.
   void GetUnresolvedAddresses(CMailAddressList& addresses) const;
 
@@ -40,7 +40,7 @@ class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
   int ResizeAndCountLines(int width, int height);
 
   // Whether the person or the program has changed the text since it was called with FALSE.
-  BOOL IsChanged() const { return m_bChanged; }
+  bool IsChanged() const { return m_bChanged; }
   void SetChanged(BOOL changed) { m_bChanged = changed; }
 
  protected:
@@ -69,9 +69,9 @@ class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
   void Append(const CString& shown, const TAddress* address);
   BOOL FindPerson(const CString& text, TAddress& address) const;
   void Reformat();
-  BOOL FindPiece(const CString& text, int& place, TSpan& piece) const;
-  BOOL FindPieceAt(int place, TSpan& piece) const;
-  BOOL ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses);
+  bool FindPiece(const CString& text, int& place, TSpan& piece) const;
+  bool FindPieceAt(int place, TSpan& piece) const;
+  bool ResolvePiece(TSpan piece, int& next, CMailAddressList& addresses);
 
   // Recipients go whole from one field to another, and to other programs with their addresses.
   CString GetRecipients(TSpan span) const;
@@ -91,7 +91,7 @@ class CAddressRichEditCtrl : public CAddressTyping, private CTextDragField {
   BOOL m_bChanged = FALSE;
   BOOL m_bResolving = FALSE;
   DWORD m_dwDoubleClick = 0;  // when it was
-  CToolTipCtrl m_tip;  // the address of the person under the mouse
+  CToolTipCtrl m_tip;         // the address of the person under the mouse
   CString m_strTip;
   TAddress m_contextAddress;  // that the context menu is about
   CTextDrag m_drag;

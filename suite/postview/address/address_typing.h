@@ -13,7 +13,7 @@ class CAddressTyping : public CAddressEdit {
   void AutoComplete();
   void AcceptCompletion();
   void EndCompletion() { m_bCompletionPending = FALSE; }
-  BOOL IsCompletionPending() const { return m_bCompletionPending; }
+  bool IsCompletionPending() const { return m_bCompletionPending; }
 
   void OnBackspace();
   void OnDelete();

@@ -8,7 +8,7 @@ class CConfirmAddPersonDlg : public CPersonEntryDlg {
  public:
   CConfirmAddPersonDlg(const CString& name, const CString& address, BOOL moreFollow, CWnd* parent);
 
-  BOOL IsLastTime() const { return m_bLastTime; }  // "Don't show this again"
+  bool IsLastTime() const { return m_bLastTime; }  // "Don't show this again"
 
  protected:
   BOOL OnInitDialog() override;

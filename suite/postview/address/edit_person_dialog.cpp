@@ -17,7 +17,7 @@ void CPersonEntryDlg::DoDataExchange(CDataExchange* exchange) {
   DDX_Text(exchange, IDC_ADDRESS, m_strAddress);
 }
 
-BOOL CPersonEntryDlg::ValidatePersonEntry() {
+bool CPersonEntryDlg::ValidatePersonEntry() {
   UpdateData();
   for (CString* const text : {&m_strDisplayName, &m_strAddress}) {
     text->TrimLeft();
@@ -43,9 +43,9 @@ BOOL CPersonEntryDlg::ValidatePersonEntry() {
     if (!test.isWrong) continue;
     AppMessageBox(this, test.text, MB_OK | MB_ICONEXCLAMATION);
     GetDlgItem(test.field)->SetFocus();
-    return FALSE;
+    return false;
   }
-  return TRUE;
+  return true;
 }
 
 CEditPersonDlg::CEditPersonDlg(const CString& caption, const CPerson& person, CStorePerson store,

@@ -15,7 +15,7 @@ class CPersonEntryDlg : public CEDialog {
  protected:
   CPersonEntryDlg(UINT templateID, const CString& name, const CString& address, CWnd* parent);
   void DoDataExchange(CDataExchange* exchange) override;
-  BOOL ValidatePersonEntry();  // tells the person what is wrong
+  bool ValidatePersonEntry();  // tells the person what is wrong
 
  private:
   CString m_strDisplayName;

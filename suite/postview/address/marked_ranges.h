@@ -9,7 +9,7 @@
 struct TSpan {
   int m_nStart = 0;
   int m_nEnd = 0;  // behind the last character
-  BOOL IsEmpty() const { return m_nStart >= m_nEnd; }
+  bool IsEmpty() const { return m_nStart >= m_nEnd; }
   bool operator==(const TSpan&) const = default;
 };
 

@@ -26,13 +26,13 @@ void forEachPerson(unsigned int lastID, const Function& function) {
   }
 }
 
-BOOL beginsWith(const CPerson& person, const CString& text) {
+bool beginsWith(const CPerson& person, const CString& text) {
   const std::string_view name = person.GetDisplayName();
   return platform::equalIgnoringCase(name.substr(0, text.view().size()), text.view());
 }
 
 // One of the typed words is the beginning of a word of the name, or the other way round.
-BOOL isSimilar(const CStringList& typedWords, const CString& name) {
+bool isSimilar(const CStringList& typedWords, const CString& name) {
   CStringList words;
   SplitList(name, " ", words);
   for (POSITION i = typedWords.GetHeadPosition(); i;) {
@@ -42,38 +42,38 @@ BOOL isSimilar(const CStringList& typedWords, const CString& name) {
       const std::size_t shorter = std::min(typed.size(), word.size());
       if (shorter > 0 &&
           platform::equalIgnoringCase(typed.substr(0, shorter), word.substr(0, shorter)))
-        return TRUE;
+        return true;
     }
   }
-  return FALSE;
+  return false;
 }
 
 TAddress addressOf(const CPerson& person) { return {person.GetDisplayName(), person.GetAddress()}; }
 
-BOOL askWhichOne(const CString& typedName, const std::vector<CPerson>& persons, TAddress& result) {
+bool askWhichOne(const CString& typedName, const std::vector<CPerson>& persons, TAddress& result) {
   CMultipleMatchesFoundDlg dialog(typedName, nullptr);
   for (const CPerson& person : persons) dialog.AddMatch(person.GetAddress(), person.GetPersonID());
   CPerson chosen;
   if (dialog.DoModal() != IDOK || !GetAddressBook().GetPerson(dialog.GetSelectedPersonID(), chosen))
-    return FALSE;
+    return false;
   result = {typedName, chosen.GetAddress()};
-  return TRUE;
+  return true;
 }
 
-BOOL askAboutSimilar(const CString& typedName, const std::vector<CPerson>& persons,
+bool askAboutSimilar(const CString& typedName, const std::vector<CPerson>& persons,
                      TAddress& result) {
   CSuggestionsDlg dialog(typedName, GetAddressBook(), nullptr);
   for (const CPerson& person : persons)
     dialog.AddSuggestion(person.GetDisplayName(), person.GetAddress());
-  if (dialog.DoModal() != IDOK) return FALSE;
+  if (dialog.DoModal() != IDOK) return false;
   dialog.GetSelectedAddress(result.m_strDisplayName, result.m_strAddress);
-  return TRUE;
+  return true;
 }
 
-BOOL askForNewEntry(const CString& typedName, TAddress& result) {
+bool askForNewEntry(const CString& typedName, TAddress& result) {
   CString question;
   question.Format(CString(MAKEINTRESOURCE(IDS_NAME_NOT_FOUND)), typedName.GetString());
-  if (AppMessageBox(nullptr, question, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return FALSE;
+  if (AppMessageBox(nullptr, question, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return false;
   return askForPerson(
       IDS_ADD_ADDRESS, CPerson(0, typedName, ""),
       [&result](const CPerson& person) {
@@ -86,13 +86,13 @@ BOOL askForNewEntry(const CString& typedName, TAddress& result) {
 
 }  // namespace
 
-BOOL ResolveName(const CString& typedName, TAddress& result) {
-  if (ParseTypedAddress(typedName, result)) return TRUE;
+bool ResolveName(const CString& typedName, TAddress& result) {
+  if (ParseTypedAddress(typedName, result)) return true;
   if (typedName.Find('@') >= 0) {  // no name in the address book has one
     CString text;
     text.Format(CString(MAKEINTRESOURCE(IDS_ADDRESS_NOT_UNDERSTOOD)), typedName.GetString());
     AppMessageBox(nullptr, text, MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   std::vector<CPerson> exact, similar;
   CStringList typedWords;
@@ -106,14 +106,14 @@ BOOL ResolveName(const CString& typedName, TAddress& result) {
   });
   if (exact.size() == 1) {
     result = addressOf(exact.front());
-    return TRUE;
+    return true;
   }
   if (!exact.empty()) return askWhichOne(typedName, exact, result);
   return similar.empty() ? askForNewEntry(typedName, result)
                          : askAboutSimilar(typedName, similar, result);
 }
 
-BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address) {
+bool FindUniquePrefixMatch(const CString& text, CString& name, CString& address) {
   int matches = 0;
   forEachPerson(CPerson::noPerson, [&](const CPerson& person) {
     if (beginsWith(person, text) && ++matches == 1) {
@@ -125,7 +125,7 @@ BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address)
   return matches == 1;
 }
 
-BOOL FindFirstPrefixMatch(const CString& text, CString& name, CString& address) {
+bool FindFirstPrefixMatch(const CString& text, CString& name, CString& address) {
   BOOL found = FALSE;
   forEachPerson(lastCompletedID, [&](const CPerson& person) {
     if (!beginsWith(person, text)) return TRUE;

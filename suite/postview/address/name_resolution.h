@@ -5,9 +5,9 @@
 
 struct TAddress;
 
-// Asks where the name isn't clear. FALSE: the person broke off.
-BOOL ResolveName(const CString& typedName, TAddress& result);
+// Asks where the name isn't clear. False: the person broke off.
+bool ResolveName(const CString& typedName, TAddress& result);
 // The one person whose name begins like this.
-BOOL FindUniquePrefixMatch(const CString& text, CString& name, CString& address);
+bool FindUniquePrefixMatch(const CString& text, CString& name, CString& address);
 // The first of them, for completion.
-BOOL FindFirstPrefixMatch(const CString& text, CString& name, CString& address);
+bool FindFirstPrefixMatch(const CString& text, CString& name, CString& address);

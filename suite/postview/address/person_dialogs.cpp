@@ -48,13 +48,13 @@ void CPersonSelectDlg::OnOK() {
   CEDialog::OnOK();
 }
 
-BOOL CPersonSelectDlg::GetFirstPerson(CPerson& person) {
+bool CPersonSelectDlg::GetFirstPerson(CPerson& person) {
   m_next = m_lstChosen.GetHeadPosition();
   return GetNextPerson(person);
 }
 
-BOOL CPersonSelectDlg::GetNextPerson(CPerson& person) {
-  if (!m_next) return FALSE;
+bool CPersonSelectDlg::GetNextPerson(CPerson& person) {
+  if (!m_next) return false;
   person = m_lstChosen.GetNext(m_next);
-  return TRUE;
+  return true;
 }

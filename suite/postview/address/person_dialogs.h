@@ -21,9 +21,9 @@ class CPersonSelectDlg : public CEDialog {
  public:
   CPersonSelectDlg(const char* caption, const char* label, CPersonList& persons, CWnd* parent);
 
-  // Those that were chosen, one after the other; FALSE at the end.
-  BOOL GetFirstPerson(CPerson& person);
-  BOOL GetNextPerson(CPerson& person);
+  // Those that were chosen, one after the other; false at the end.
+  bool GetFirstPerson(CPerson& person);
+  bool GetNextPerson(CPerson& person);
 
  protected:
   BOOL OnInitDialog() override;

@@ -221,27 +221,27 @@ void CPersonListCtrl::OnDelete() {
   if (CanDelete() && GetParent()->SendMessage(WM_PERSONLIST_QUERY_DELETE)) DeleteSelected();
 }
 
-BOOL CPersonListCtrl::AddNewPerson(const CPerson& person) {
-  if (m_bReadOnly) return FALSE;
+bool CPersonListCtrl::AddNewPerson(const CPerson& person) {
+  if (m_bReadOnly) return false;
   const char *const name = person.GetDisplayName(), *const address = person.GetAddress();
   unsigned int id = 0;
   {
     const CDeaf deaf(m_persons, *this);
-    if (!m_persons.AddPerson(name, address, id)) return FALSE;
+    if (!m_persons.AddPerson(name, address, id)) return false;
   }
   EnsureVisible(AddRow(id, name, address), FALSE);
-  return TRUE;
+  return true;
 }
 
-BOOL CPersonListCtrl::EditPersonAt(int row, const CPerson& person) {
-  if (m_bReadOnly || row < 0) return FALSE;
+bool CPersonListCtrl::EditPersonAt(int row, const CPerson& person) {
+  if (m_bReadOnly || row < 0) return false;
   {
     const CDeaf deaf(m_persons, *this);
     if (!m_persons.EditPerson(IdAt(row), person.GetDisplayName(), person.GetAddress()))
-      return FALSE;
+      return false;
   }
   RefreshRow(row, person, TRUE);
-  return TRUE;
+  return true;
 }
 
 // A person that can't be deleted keeps the row; the others go. Whoever follows the last of them is

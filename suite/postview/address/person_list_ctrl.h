@@ -24,9 +24,9 @@ class CPersonListCtrl : public CListCtrl {
   BOOL CanAdd() const { return !m_bReadOnly; }
   BOOL CanEdit() const { return !m_bReadOnly && GetSelectedCount() == 1; }
   BOOL CanDelete() const { return !m_bReadOnly && GetSelectedCount() > 0; }
-  // FALSE: the entry couldn't be stored.
-  BOOL AddNewPerson(const CPerson& person);
-  BOOL EditPersonAt(int row, const CPerson& person);
+  // False: the entry couldn't be stored.
+  bool AddNewPerson(const CPerson& person);
+  bool EditPersonAt(int row, const CPerson& person);
   void OnDelete();  // the selected ones, if the parent agrees
   void SortByColumn(int column, BOOL ascending);
 

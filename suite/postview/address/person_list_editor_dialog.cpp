@@ -96,7 +96,7 @@ LRESULT CPersonListEditorDlg::OnListDoubleClick(WPARAM, LPARAM) {
   return 0;
 }
 
-BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
+bool askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent) {
   return CEditPersonDlg(CString(MAKEINTRESOURCE(captionID)), person, std::move(store), parent)
              .DoModal() == IDOK;
 }

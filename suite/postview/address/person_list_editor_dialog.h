@@ -45,8 +45,8 @@ class CPersonListEditorDlg : public CEDialog {
   CPersonListCtrl m_list;
 };
 
-// Lets a name and an address be entered and stores them. FALSE: cancelled.
-BOOL askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
+// Lets a name and an address be entered and stores them. False: cancelled.
+bool askForPerson(UINT captionID, const CPerson& person, CStorePerson store, CWnd* parent);
 
 // Before the selected ones go; `single` asks for one.
 CString getDeletionQuestion(const CPersonListCtrl& list, UINT single);

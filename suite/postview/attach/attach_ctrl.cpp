@@ -17,7 +17,7 @@ namespace {
 constexpr int bandHeight = 3;
 }
 
-BOOL CAttachCtrl::Create(CWnd* parent, UINT childID) {
+bool CAttachCtrl::Create(CWnd* parent, UINT childID) {
   return CWnd::Create(nullptr, "", WS_CHILD | WS_CLIPCHILDREN, CRect(0, 0, 0, 0), parent, childID);
 }
 
@@ -34,7 +34,7 @@ void CAttachCtrl::OnSize(UINT kind, int width, int height) {
 
 void CAttachCtrl::OnSetFocus(CWnd*) { m_list.SetFocus(); }
 
-BOOL CAttachCtrl::HasFocus() const {
+bool CAttachCtrl::HasFocus() const {
   const CWnd* const focus = CWnd::GetFocus();
   return focus && m_hWnd && (focus == this || IsChild(focus));
 }

@@ -7,7 +7,7 @@ class CAttachCtrl : public CWnd {
  public:
   static constexpr UINT id = 7009;
 
-  BOOL Create(CWnd* parent, UINT childID = id);  // hidden
+  bool Create(CWnd* parent, UINT childID = id);  // hidden
   static int GetHeight() { return 60; }
 
   void SetReadOnly(BOOL readOnly) { m_list.SetReadOnly(readOnly); }
@@ -19,7 +19,7 @@ class CAttachCtrl : public CWnd {
   void SelectAll() { m_list.SelectAll(); }
   void AddFiles() { m_list.AddFiles(); }
   void SaveAll() { m_list.SaveAll(); }
-  BOOL HasFocus() const;
+  bool HasFocus() const;
 
  protected:
   int OnCreate(LPCREATESTRUCT description) override;

@@ -25,12 +25,12 @@ ON_COMMAND(ID_ATTACHMENT_ADD, &CAttachListCtrl::AddFiles)
 ON_COMMAND(ID_ATTACHMENT_REMOVE, &CAttachListCtrl::OnRemove)
 END_MESSAGE_MAP()
 
-BOOL canBeAttached(const CString& path) {
+bool canBeAttached(const CString& path) {
   const HANDLE file =
       CreateFile(path, GENERIC_READ, 0, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
-  if (file == INVALID_HANDLE_VALUE) return FALSE;
+  if (file == INVALID_HANDLE_VALUE) return false;
   CloseHandle(file);
-  return TRUE;
+  return true;
 }
 
 CAttachListCtrl::CAttachListCtrl()

@@ -8,7 +8,7 @@ inline constexpr UINT WM_ATTACHMENT_ADDED = 13528;  // by the file dialog
 inline constexpr UINT WM_ATTACHMENT_REMOVED = 13529;
 
 // Not a folder, nor what another program keeps to itself.
-BOOL canBeAttached(const CString& path);
+bool canBeAttached(const CString& path);
 
 // What takes long to send, in kilobytes, and what the person is told then unless he wants to hear
 // no more of it.
@@ -23,7 +23,7 @@ class CAttachListCtrl : public CListCtrl {
   ~CAttachListCtrl() override;
 
   void SetReadOnly(BOOL readOnly);
-  BOOL IsReadOnly() const { return m_bReadOnly; }
+  bool IsReadOnly() const { return m_bReadOnly; }
 
   void AddFile(const CString& path);
   void AddAttachments(const CAttachmentList& attachments);  // they stay an opened message's

@@ -30,12 +30,12 @@ INT_PTR showCopy(CAttachmentInfo& attachment, CWnd* parent) {
   return result;
 }
 
-BOOL confirm(const CAttachmentInfo& attachment, CWnd* parent) {
+bool confirm(const CAttachmentInfo& attachment, CWnd* parent) {
   return ConfirmOpenAttachment(attachment.GetFileName(), parent);
 }
 
-// FALSE: cancelled.
-BOOL saveAs(CAttachmentInfo& attachment, CSavedFiles& saved, CString& folder, CWnd* parent) {
+// False: cancelled.
+bool saveAs(CAttachmentInfo& attachment, CSavedFiles& saved, CString& folder, CWnd* parent) {
   const CString proposed = saved.GetFreePath(folder, attachment.GetFileName());
   CFileDialog dialog(FALSE, nullptr, proposed.Mid(proposed.ReverseFind('\\') + 1),
                      OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT | OFN_EXPLORER,
@@ -43,7 +43,7 @@ BOOL saveAs(CAttachmentInfo& attachment, CSavedFiles& saved, CString& folder, CW
   const CString title(MAKEINTRESOURCE(IDS_SAVE_ATTACHMENT_AS));
   dialog.m_ofn.lpstrTitle = title;
   dialog.m_ofn.lpstrInitialDir = folder;
-  if (dialog.DoModal() != IDOK) return FALSE;
+  if (dialog.DoModal() != IDOK) return false;
   const CString path = dialog.GetPathName();
   folder = path.Left(path.ReverseFind('\\'));
   saved.Add(path);
@@ -80,13 +80,13 @@ CString getAttachmentLabel(const CAttachmentInfo& attachment) {
   return label;
 }
 
-BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent) {
+bool saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent) {
   const CWaitCursor wait;
-  if (attachment.SaveAttachmentToFile(path, TRUE, GetMessageMgr())) return TRUE;
+  if (attachment.SaveAttachmentToFile(path, TRUE, GetMessageMgr())) return true;
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_FILE_NOT_SAVED)), path.GetString());
   AppMessageBox(parent, text, MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
 void openAttachments(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent) {

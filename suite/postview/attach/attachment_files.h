@@ -32,5 +32,5 @@ void saveAttachmentsAs(const CChosenAttachments& attachments, CString& folder, C
 // Asks which of both.
 void askOpenOrSave(const CChosenAttachments& attachments, CString& saveFolder, CWnd* parent);
 
-// FALSE, and the person knows: it couldn't be written.
-BOOL saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent);
+// False, and the person knows: it couldn't be written.
+bool saveAttachment(CAttachmentInfo& attachment, const CString& path, CWnd* parent);

@@ -42,10 +42,10 @@ class CAttachmentWarningDlg : public CEDialog {
   int m_bDontWarn = FALSE;
 };
 
-BOOL contains(const CStringArray& texts, const CString& wanted) {
+bool contains(const CStringArray& texts, const CString& wanted) {
   for (int i = 0; i < texts.GetSize(); ++i)
-    if (texts[i].CompareNoCase(wanted) == 0) return TRUE;
-  return FALSE;
+    if (texts[i].CompareNoCase(wanted) == 0) return true;
+  return false;
 }
 
 }  // namespace
@@ -85,22 +85,22 @@ void CAttachmentFilterList::AddLine(CString line) {
   }
 }
 
-BOOL CAttachmentFilterList::Matches(const char* fileName) const {
+bool CAttachmentFilterList::Matches(const char* fileName) const {
   const CString name(fileName);
-  if (contains(m_names, name)) return TRUE;
+  if (contains(m_names, name)) return true;
   for (int i = 0; i < m_prefixes.GetSize(); ++i)
-    if (name.Left(m_prefixes[i].GetLength()).CompareNoCase(m_prefixes[i]) == 0) return TRUE;
+    if (name.Left(m_prefixes[i].GetLength()).CompareNoCase(m_prefixes[i]) == 0) return true;
   const int dot = name.ReverseFind('.');
   return dot >= 0 && contains(m_extensions, name.Mid(dot + 1));
 }
 
-BOOL ConfirmOpenAttachment(const char* fileName, CWnd* parent) {
+bool ConfirmOpenAttachment(const char* fileName, CWnd* parent) {
   CProfileReg settings;
   if (settings.GetProfileInt(section, dontWarnEntry, 0) != 0 ||
       !CAttachmentFilterList().Matches(fileName))
-    return TRUE;
+    return true;
   CAttachmentWarningDlg dialog(parent);
-  if (dialog.DoModal() != IDOK) return FALSE;  // nor may the next one open unasked
+  if (dialog.DoModal() != IDOK) return false;  // nor may the next one open unasked
   settings.WriteProfileInt(section, dontWarnEntry, static_cast<DWORD>(dialog.IsDontWarnChecked()));
-  return TRUE;
+  return true;
 }

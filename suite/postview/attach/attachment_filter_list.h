@@ -8,7 +8,7 @@ class CAttachmentFilterList {
   // Null: that of the default profile. A list that can't be read warns of nothing.
   explicit CAttachmentFilterList(const char* path = nullptr);
 
-  BOOL Matches(const char* fileName) const;
+  bool Matches(const char* fileName) const;
 
  private:
   void AddLine(CString line);
@@ -18,5 +18,5 @@ class CAttachmentFilterList {
   CStringArray m_prefixes;
 };
 
-// FALSE: the person was warned and doesn't want it.
-BOOL ConfirmOpenAttachment(const char* fileName, CWnd* parent);
+// False: the person was warned and doesn't want it.
+bool ConfirmOpenAttachment(const char* fileName, CWnd* parent);

@@ -2,7 +2,7 @@
 
 #include "suite/postview/module/mail_client.h"
 
-BOOL CMessageUse::Open(DWORD folder, DWORD message) {
+bool CMessageUse::Open(DWORD folder, DWORD message) {
   Close();
   m_bOpen = GetMessageMgr().OpenMessage(folder, message, m_strFile);
   m_dwFolderID = folder;

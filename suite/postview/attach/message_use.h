@@ -13,11 +13,11 @@ class CMessageUse {
   CMessageUse(const CMessageUse&) = delete;
   CMessageUse& operator=(const CMessageUse&) = delete;
 
-  BOOL Open(DWORD folder, DWORD message);  // in place of the one before
+  bool Open(DWORD folder, DWORD message);  // in place of the one before
   void Close();
   // The store closes; the files and records stay as long as this object uses them.
   void OutliveStore();
-  BOOL IsOpen() const { return m_bOpen; }
+  bool IsOpen() const { return m_bOpen; }
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
   const CString& GetFile() const { return m_strFile; }  // with the body

@@ -46,7 +46,7 @@ void CSaveAttachmentsDlg::OnBrowse() {
   if (FolderBrowser(this, folder, nullptr) == 0) SetDlgItemText(IDC_SAVE_FOLDER, folder);
 }
 
-BOOL CSaveAttachmentsDlg::GetFolder(CString& folder) {
+bool CSaveAttachmentsDlg::GetFolder(CString& folder) {
   GetDlgItemText(IDC_SAVE_FOLDER, folder);
   folder.Trim();
   const DWORD attributes = folder.IsEmpty() ? 0 : GetFileAttributes(folder);
@@ -56,12 +56,12 @@ BOOL CSaveAttachmentsDlg::GetFolder(CString& folder) {
     AppMessageBox(this, folder.IsEmpty() ? IDS_NO_SAVE_FOLDER : IDS_SAVE_FOLDER_MISSING,
                   MB_OK | MB_ICONEXCLAMATION);
     GetDlgItem(IDC_SAVE_FOLDER)->SetFocus();
-    return FALSE;
+    return false;
   }
   // "C:\" itself keeps its backslash.
   if (folder.Right(1) == "\\" && folder.GetLength() > 3)
     folder = folder.Left(folder.GetLength() - 1);
-  return TRUE;
+  return true;
 }
 
 void CSaveAttachmentsDlg::OnOK() {

@@ -16,7 +16,7 @@ class CSaveAttachmentsDlg : public CEDialog {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL GetFolder(CString& folder);
+  bool GetFolder(CString& folder);
   void SaveSelected(const CString& folder);
 
   const CChosenAttachments m_attachments;

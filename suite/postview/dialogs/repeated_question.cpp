@@ -4,11 +4,11 @@
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
 
-BOOL confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettled)() const,
+bool confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettled)() const,
                      void (CMail::*settle)(BOOL)) {
   CMail& settings = GetMailProfile();
   settings.Load();
-  if ((settings.*isSettled)()) return TRUE;
+  if ((settings.*isSettled)()) return true;
   const int answer = AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION,
                                    CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   // After a no it would be done unasked the next time.
@@ -19,7 +19,7 @@ BOOL confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettl
   return (answer & ~messageBoxChecked) == IDYES;
 }
 
-BOOL confirmJunk(CWnd* owner, UINT question) {
+bool confirmJunk(CWnd* owner, UINT question) {
   return confirmRepeated(owner, CString(MAKEINTRESOURCE(question)), &CMail::GetDontWarnConfirmJunk,
                          &CMail::SetDontWarnConfirmJunk);
 }

@@ -5,6 +5,6 @@
 #include "suite/skinframe/skinframe.h"
 
 // The settings keep that it is to be asked no more.
-BOOL confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettled)() const,
+bool confirmRepeated(CWnd* owner, const CString& question, BOOL (CMail::*isSettled)() const,
                      void (CMail::*settle)(BOOL));
-BOOL confirmJunk(CWnd* owner, UINT question);  // into the junk mail, or back
+bool confirmJunk(CWnd* owner, UINT question);  // into the junk mail, or back

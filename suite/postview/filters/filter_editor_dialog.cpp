@@ -75,7 +75,7 @@ void CFilterEditorDlg::OnEdit() {
   if (wizard.DoModal() == ID_WIZFINISH) m_list.ReplaceSelectedRule(wizard.GetRule());
 }
 
-BOOL CFilterEditorDlg::ConfirmDeletion() {
+bool CFilterEditorDlg::ConfirmDeletion() {
   return confirmRepeated(this, CString(MAKEINTRESOURCE(IDS_DELETE_FILTER)),
                          &CMail::GetDontWarnFilterDeletion, &CMail::SetDontWarnFilterDeletion);
 }

@@ -28,7 +28,7 @@ class CFilterEditorDlg : public CEDialog {
  private:
   void Move(int by);
   void UpdateButtons();
-  BOOL ConfirmDeletion();
+  bool ConfirmDeletion();
 
   CFilterRules& m_rules;
   CFilterRuleListCtrl m_list;

@@ -107,8 +107,8 @@ BOOL CFilterRuleWizardConditionPage::OnInitDialog() {
   return TRUE;
 }
 
-BOOL CFilterRuleWizardConditionPage::ShowCondition(const CFilterCondition& condition) {
-  const BOOL isAboutAddressBook = condition.GetComparison() == filterIsInAddressBook ||
+bool CFilterRuleWizardConditionPage::ShowCondition(const CFilterCondition& condition) {
+  const bool isAboutAddressBook = condition.GetComparison() == filterIsInAddressBook ||
                                   condition.GetComparison() == filterIsNotInAddressBook;
   const EFilterComparison comparison =
       isAboutAddressBook ? filterIsInAddressBook : condition.GetComparison();
@@ -119,9 +119,9 @@ BOOL CFilterRuleWizardConditionPage::ShowCondition(const CFilterCondition& condi
       SetDlgItemText(row.m_nText, condition.GetText());
     else if (condition.GetComparison() == filterIsNotInAddressBook)
       CheckRadioButton(IDC_IN_ADDRESS_BOOK, IDC_NOT_IN_ADDRESS_BOOK, IDC_NOT_IN_ADDRESS_BOOK);
-    return TRUE;
+    return true;
   }
-  return FALSE;
+  return false;
 }
 
 void CFilterRuleWizardConditionPage::ClearRows() {

@@ -38,7 +38,7 @@ class CFilterRuleWizardConditionPage : public CFilterRuleWizardPage {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL ShowCondition(const CFilterCondition& condition);
+  bool ShowCondition(const CFilterCondition& condition);
   void ClearRows();
   void UpdateRows();
   void StoreConditions();

@@ -67,5 +67,5 @@ class CMailDropTarget::CAdapter : public COleDropTarget {
 
 CMailDropTarget::CMailDropTarget() : m_pAdapter(std::make_unique<CAdapter>(*this)) {}
 CMailDropTarget::~CMailDropTarget() = default;
-BOOL CMailDropTarget::RegisterDropTarget(CWnd* window) { return m_pAdapter->Register(window); }
+bool CMailDropTarget::RegisterDropTarget(CWnd* window) { return m_pAdapter->Register(window); }
 void CMailDropTarget::RevokeDropTarget() { m_pAdapter->Revoke(); }

@@ -25,7 +25,7 @@ class CMailDropTarget {
   CMailDropTarget& operator=(const CMailDropTarget&) = delete;
 
  protected:
-  BOOL RegisterDropTarget(CWnd* window);
+  bool RegisterDropTarget(CWnd* window);
   void RevokeDropTarget();
 
   // Whether the mail may be dropped here; with Ctrl it is copied, else moved.

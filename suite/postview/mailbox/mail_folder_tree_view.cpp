@@ -47,10 +47,10 @@ LRESULT CMailFolderTreeView::OnFoldersLoaded(WPARAM wParam, LPARAM lParam) {
   return TellMailbox(WM_MBX_FOLDERS_LOADED, wParam, lParam);
 }
 
-BOOL CMailFolderTreeView::IsAnyFolderFragmented() {
+bool CMailFolderTreeView::IsAnyFolderFragmented() {
   CList<DWORD, DWORD> folders;
   GetMailFolderTree().GetMailFoldersID(folders);
   for (POSITION position = folders.GetHeadPosition(); position;)
-    if (GetMailFolderTree().IsFolderFragmented(folders.GetNext(position))) return TRUE;
-  return FALSE;
+    if (GetMailFolderTree().IsFolderFragmented(folders.GetNext(position))) return true;
+  return false;
 }

@@ -13,8 +13,8 @@ class CMailFolderTreeView : public CBaseView {
   void NewFolder() { m_tree.NewFolder(GetSelectedFolderID()); }
   void MoveFolder() { m_tree.MoveFolder(GetSelectedFolderID()); }
   void DeleteFolder() { m_tree.DeleteFolder(GetSelectedFolderID()); }
-  static BOOL IsAnyFolderFragmented();
-  BOOL HasFocus() const { return ::GetFocus() == m_tree.m_hWnd; }
+  static bool IsAnyFolderFragmented();
+  bool HasFocus() const { return ::GetFocus() == m_tree.m_hWnd; }
 
  protected:
   CMailFolderTreeView() = default;

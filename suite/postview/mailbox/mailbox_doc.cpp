@@ -22,12 +22,12 @@ void CMailboxDoc::OnCloseDocument() {
   if (!frame || frame->CanClose()) CMailBaseDocument::OnCloseDocument();
 }
 
-BOOL CMailboxDoc::CloseIfAllowed() {
+bool CMailboxDoc::CloseIfAllowed() {
   CMailboxFrame* const frame = GetMailboxFrame();
-  if (!frame) return TRUE;
-  if (!frame->CanClose()) return FALSE;
+  if (!frame) return true;
+  if (!frame->CanClose()) return false;
   frame->ForceClose();
-  return TRUE;
+  return true;
 }
 
 void CMailboxDoc::LoadNewProfile(const char*) {

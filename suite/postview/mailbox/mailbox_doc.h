@@ -25,7 +25,7 @@ class CMailboxDoc : public CMailBaseDocument {
 
  private:
   CMailboxFrame* GetMailboxFrame();  // null without views
-  BOOL CloseIfAllowed();
+  bool CloseIfAllowed();
 };
 
 // What the window's template asks for; the window's own panes do the work.

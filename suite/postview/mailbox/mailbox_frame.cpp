@@ -89,15 +89,15 @@ BOOL CMailboxFrame::CreateToolBar(LPCREATESTRUCT) {
                       GetMailboxSmallButtonsDisabledBitmapID()});
 }
 
-BOOL CMailboxFrame::CanClose() {
-  if (m_bForceClose) return TRUE;
+bool CMailboxFrame::CanClose() {
+  if (m_bForceClose) return true;
   const CMail& settings = GetMailProfile();
   const DWORD trash = GetMailFolderTree().GetTrashFolderID();
   BOOL emptyTrash = FALSE;
   if (m_bAsks && settings.GetEmptyTrash() && !GetMessageMgr().FolderIsEmpty(trash)) {
     const int answer =
         AppMessageBox(this, IDS_EMPTY_TRASH_ON_EXIT, MB_YESNOCANCEL | MB_ICONQUESTION);
-    if (answer != IDYES && answer != IDNO) return FALSE;
+    if (answer != IDYES && answer != IDNO) return false;
     emptyTrash = answer == IDYES;
   }
   m_preview.Close();
@@ -107,7 +107,7 @@ BOOL CMailboxFrame::CanClose() {
     static_cast<void>(GetMessageMgr().EmptyTrash(nullptr));  // what stays is seen the next time
   if (settings.GetRemoveReadMail())
     GetMessageMgr().CleanInbox(static_cast<int>(settings.GetRemoveReadMailDays()));
-  return TRUE;
+  return true;
 }
 
 void CMailboxFrame::ForceClose() {
@@ -206,12 +206,12 @@ BOOL CMailboxFrame::PreTranslateMessage(MSG* message) {
 }
 
 // Folders, messages, preview.
-BOOL CMailboxFrame::CyclePanes(BOOL backwards) {
+bool CMailboxFrame::CyclePanes(BOOL backwards) {
   constexpr int count = 3;
   const BOOL hasFocus[count] = {m_pTree->HasFocus(), m_pList->HasFocus(),
                                 m_pPreviewPane->HasFocus()};
   const auto* const now = std::ranges::find(hasFocus, TRUE);
-  if (now == std::end(hasFocus)) return FALSE;
+  if (now == std::end(hasFocus)) return false;
   const auto place = now - hasFocus;
   const auto next = (place + (backwards ? count - 1 : 1)) % count;
   m_pPreviewPane->ShowFocusMark(next == count - 1);
@@ -225,7 +225,7 @@ BOOL CMailboxFrame::CyclePanes(BOOL backwards) {
     default:
       m_pPreviewPane->SetFocus();
   }
-  return TRUE;
+  return true;
 }
 
 void CMailboxFrame::OnSetFocus(CWnd*) {

@@ -16,8 +16,8 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
                       public CMailFolderTreeCtrlContextMenuHandler {
   DECLARE_DYNCREATE(CMailboxFrame)
  public:
-  // Asks what is to be asked before it closes, and tidies the folders. FALSE: it stays.
-  BOOL CanClose();
+  // Asks what is to be asked before it closes, and tidies the folders. False: it stays.
+  bool CanClose();
   void ForceClose();  // without asking again
   void AskNothing() { m_bAsks = FALSE; }
   void RefreshPreview() { m_preview.Refresh(); }
@@ -122,7 +122,7 @@ class CMailboxFrame : public CMDI3WaySplitWnd,
   void UpdateCounts();
   void UpdateTransfer();
   void ShowJunkTools(DWORD folder);
-  BOOL CyclePanes(BOOL backwards);
+  bool CyclePanes(BOOL backwards);
   void CompactFolders();
   void CheckCompactReminder();
   void SaveSizes();

@@ -12,9 +12,9 @@ END_MESSAGE_MAP()
 static constexpr UINT panes[] = {IDS_PANE_COUNTS, IDS_PANE_PROGRESS, IDS_PANE_BUTTONS};
 static constexpr int countsWidth = 250;
 
-BOOL CMailboxStatusBar::Create(CWnd* frame) {
+bool CMailboxStatusBar::Create(CWnd* frame) {
   if (!CCustomStatusBar::Create(frame) || !SetIndicators(panes, static_cast<int>(std::size(panes))))
-    return FALSE;
+    return false;
   createGuiFont(m_font, FALSE);
   const CString cancel = LoadResourceString(IDS_CANCEL_BUTTON);
   const CString results = LoadResourceString(IDS_RESULTS_BUTTON);
@@ -31,7 +31,7 @@ BOOL CMailboxStatusBar::Create(CWnd* frame) {
     button.Create(text, WS_CHILD | BS_PUSHBUTTON, CRect(0, 0, 0, 0), this, id);
     button.SetFont(&m_font);
   }
-  return TRUE;
+  return true;
 }
 
 void CMailboxStatusBar::ShowText(int pane, const CString& text) {

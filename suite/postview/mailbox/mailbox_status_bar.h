@@ -6,7 +6,7 @@
 
 class CMailboxStatusBar : public CCustomStatusBar {
  public:
-  BOOL Create(CWnd* frame);
+  bool Create(CWnd* frame);
 
   void ShowCounts(const CString& text) { ShowText(0, text); }
   void ShowTransfer(const CString& text) { ShowLinkOrTransfer(m_strLink, text); }

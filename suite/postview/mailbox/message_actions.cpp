@@ -15,7 +15,7 @@
 #include "suite/postview/resource.h"
 #include "suite/postview/widgets/app_message_box.h"
 
-static BOOL ask(CWnd* owner, UINT question) {
+static bool ask(CWnd* owner, UINT question) {
   return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
@@ -38,18 +38,18 @@ void CMessageListView::OpenSelected() {
   }
 }
 
-BOOL CMessageListView::OpenMessage(const CMessageInfo& message) {
+bool CMessageListView::OpenMessage(const CMessageInfo& message) {
   const DWORD folder = GetFolderID(), id = message.m_dwMessageID;
-  if (message.m_eType == messageReadyToSend) return TRUE;
+  if (message.m_eType == messageReadyToSend) return true;
   if (message.m_eType == messageDraft) {
     const BOOL isAddressed =
         !message.m_lstTo.IsEmpty() || !message.m_lstCc.IsEmpty() || !message.m_lstBcc.IsEmpty();
     return GetMailFrameMgr().OpenComposeFrame(folder, id, FALSE, !isAddressed);
   }
-  const BOOL isUnread = message.m_bUnread;
-  if (!GetMailFrameMgr().OpenReadFrame(message)) return FALSE;
+  const bool isUnread = message.m_bUnread;
+  if (!GetMailFrameMgr().OpenReadFrame(message)) return false;
   if (isUnread) GetMessageMgr().MarkMessage(folder, id, FALSE);
-  return TRUE;
+  return true;
 }
 
 void CMessageListView::ReplyTo(BOOL toAll) {

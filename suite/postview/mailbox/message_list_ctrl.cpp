@@ -93,9 +93,9 @@ void CMessageListCtrl::MeasureItem(LPMEASUREITEMSTRUCT item) {
 
 // --- The folder ---
 
-static BOOL hasOutgoingMail(DWORD folder) {
+static bool hasOutgoingMail(DWORD folder) {
   TFolderInfo* info = nullptr;
-  if (!GetMailFolderTree().GetFolderInfo(folder, info)) return FALSE;
+  if (!GetMailFolderTree().GetFolderInfo(folder, info)) return false;
   return info->m_eType == folderOutbox || info->m_eType == folderSent ||
          info->m_eType == folderDrafts;
 }
@@ -345,7 +345,7 @@ DWORD CMessageListCtrl::TakeMessage(LPARAM key) const {
   return isNews ? message->m_dwMessageID : noMessage;
 }
 
-BOOL CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {
+bool CMessageListCtrl::Postpone(UINT notice, WPARAM wParam, DWORD message) {
   if (m_pLoader) m_news.push_back({notice, wParam, message});
   return m_pLoader != nullptr;
 }
@@ -558,7 +558,7 @@ void CMessageListCtrl::FindNext() {
     SearchFrom(0);
 }
 
-BOOL CMessageListCtrl::WantsToSearchFromStart() {
+bool CMessageListCtrl::WantsToSearchFromStart() {
   return AppMessageBox(this, IDS_SEARCH_FROM_START, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 

@@ -90,7 +90,7 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void SetMarks(TMarks marks);
 
   DWORD TakeMessage(LPARAM key) const;  // 0xFFFFFFFF: of another folder, or older than the rows
-  BOOL Postpone(UINT notice, WPARAM wParam, DWORD message);
+  bool Postpone(UINT notice, WPARAM wParam, DWORD message);
   void Apply(UINT notice, WPARAM wParam, DWORD message);
   void ScrollTo(int top);
   void UpdateRowsSoon();
@@ -101,7 +101,7 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   CMessageInfo* GetRecord(DWORD message) const;
   void RedrawMessage(DWORD message);
 
-  BOOL WantsToSearchFromStart();
+  bool WantsToSearchFromStart();
   void SearchFrom(int row);
   void SearchRows(int from, int to);
   void StopSearching();

@@ -29,7 +29,7 @@ class CMessageListView : public CBaseView, public CSelectFolderClient {
   const TSelectedMessages& GetSelected() const;
   const CMessageInfo* GetOnlySelectedMessage() const;  // null: none, or several
   CMessageListCtrl& GetList() { return m_list; }
-  BOOL HasFocus() const { return ::GetFocus() == m_list.m_hWnd; }
+  bool HasFocus() const { return ::GetFocus() == m_list.m_hWnd; }
 
   void OpenSelected();
   void Reply() { ReplyTo(FALSE); }
@@ -77,7 +77,7 @@ class CMessageListView : public CBaseView, public CSelectFolderClient {
   LRESULT MoveOn(BOOL forward);
   std::vector<const CMessageInfo*> GetSelectedMessages() const;
   std::vector<DWORD> GetSelectedIDs() const;
-  BOOL OpenMessage(const CMessageInfo& message);
+  bool OpenMessage(const CMessageInfo& message);
   void ReplyTo(BOOL toAll);
   void ForwardSeveral();
   void Mark(BOOL unread);

@@ -11,8 +11,8 @@ static constexpr int countAtOnce = 250;
 static constexpr int countBetweenOthers = 100;  // who want the store too
 static constexpr std::size_t sortedAtOnce = 5000;
 
-BOOL CMessageLoader::Start(HWND window, WPARAM number) {
-  if (DoFirstPart()) return TRUE;
+bool CMessageLoader::Start(HWND window, WPARAM number) {
+  if (DoFirstPart()) return true;
   getBackgroundWork().Start([self = shared_from_this(), window, number] {
     if (self->m_bSorting)
       self->m_order.Sort(self->m_rows);
@@ -20,25 +20,25 @@ BOOL CMessageLoader::Start(HWND window, WPARAM number) {
       self->ReadAll();
     if (!self->m_bCancelled) ::PostMessage(window, WM_LIST_LOADED, number, 0);
   });
-  return FALSE;
+  return false;
 }
 
 // TRUE: that was all.
-BOOL CMessageLoader::DoFirstPart() {
+bool CMessageLoader::DoFirstPart() {
   if (m_bSorting) {
-    if (m_rows.size() > sortedAtOnce) return FALSE;
+    if (m_rows.size() > sortedAtOnce) return false;
     m_order.Sort(m_rows);
-    return TRUE;
+    return true;
   }
-  if (ReadSome(countAtOnce)) return FALSE;
+  if (ReadSome(countAtOnce)) return false;
   BringIntoOrder();
-  return TRUE;
+  return true;
 }
 
-BOOL CMessageLoader::ReadSome(int count) {
+bool CMessageLoader::ReadSome(int count) {
   const DWORD behind = m_rows.empty() ? 0 : m_rows.back()->m_dwMessageID;
   std::vector<std::unique_ptr<CMessageInfo>> messages;
-  const BOOL isMore = GetMessageMgr().ReadMessages(m_dwFolderID, behind, count, messages);
+  const bool isMore = GetMessageMgr().ReadMessages(m_dwFolderID, behind, count, messages);
   for (auto& message : messages) m_rows.push_back(std::move(message));
   return isMore;
 }

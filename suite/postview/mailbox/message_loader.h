@@ -21,18 +21,18 @@ class CMessageLoader : public std::enable_shared_from_this<CMessageLoader> {
   CMessageLoader(const CMessageRows& rows, const TMessageOrder& order)
       : m_bSorting(TRUE), m_order(order), m_rows(rows) {}
 
-  BOOL IsSorting() const { return m_bSorting; }
+  bool IsSorting() const { return m_bSorting; }
   const TMessageOrder& GetOrder() const { return m_order; }
 
-  // What is soon done is done at once: TRUE. Else the window is told when the rest is done.
-  BOOL Start(HWND window, WPARAM number);
+  // What is soon done is done at once: true. Else the window is told when the rest is done.
+  bool Start(HWND window, WPARAM number);
   void Cancel() { m_bCancelled = true; }
   CMessageRows TakeRows() { return std::move(m_rows); }
   CMessageRecords TakeRecords() { return std::move(m_records); }  // of those that were read
 
  private:
-  BOOL DoFirstPart();
-  BOOL ReadSome(int count);  // TRUE: there may be more
+  bool DoFirstPart();
+  bool ReadSome(int count);  // True: there may be more
   void ReadAll();
   void BringIntoOrder();
 

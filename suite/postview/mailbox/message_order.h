@@ -27,7 +27,7 @@ struct TMessageOrder {
   std::size_t FindPlaceFor(const CMessageInfo& message, const CMessageRows& rows) const;
 
  private:
-  BOOL IsByDate() const { return m_eKey == byReceivedDate || m_eKey == bySentDate; }
+  bool IsByDate() const { return m_eKey == byReceivedDate || m_eKey == bySentDate; }
   CString GetSortText(const CMessageInfo& message) const;
   int CompareDates(const CMessageInfo& first, const CMessageInfo& second) const;
   int Directed(int result) const { return m_bDescending ? -result : result; }

@@ -27,13 +27,13 @@ void CMessagePreview::Show(const CMessageInfo& message) {
   m_dwMessageID = message.m_dwMessageID;
 }
 
-BOOL CMessagePreview::ShowBody() {
+bool CMessagePreview::ShowBody() {
   auto files = std::make_unique<CTempFileCreator>();
   const CString page = makeBodyPage(m_use, *files);
   m_pPane->DisplayFile(page);
-  if (page.IsEmpty()) return FALSE;
+  if (page.IsEmpty()) return false;
   m_pFiles = std::move(files);  // the page before goes now
-  return TRUE;
+  return true;
 }
 
 void CMessagePreview::Refresh() {

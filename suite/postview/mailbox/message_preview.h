@@ -18,12 +18,12 @@ class CMessagePreview {
 
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
-  BOOL IsShown(const CMessageInfo& message) const {
+  bool IsShown(const CMessageInfo& message) const {
     return m_dwFolderID == message.m_dwFolderID && m_dwMessageID == message.m_dwMessageID;
   }
 
  private:
-  BOOL ShowBody();
+  bool ShowBody();
 
   CPreviewPane* m_pPane = nullptr;
   CMessageUse m_use;

@@ -25,11 +25,11 @@ void CMessageSearch::Start(HWND window, WPARAM number) {
   });
 }
 
-BOOL CMessageSearch::IsIn(const CString& text) const {
+bool CMessageSearch::IsIn(const CString& text) const {
   return platform::searchKey(text.view()).find(m_text) != std::string::npos;
 }
 
-BOOL CMessageSearch::Matches(const TCandidate& candidate) const {
+bool CMessageSearch::Matches(const TCandidate& candidate) const {
   return IsIn(candidate.m_strSubject) || BodyMatches(candidate.m_dwMessageID);
 }
 

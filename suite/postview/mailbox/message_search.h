@@ -25,8 +25,8 @@ class CMessageSearch : public std::enable_shared_from_this<CMessageSearch> {
   DWORD GetFound() const { return m_dwFound; }  // 0xFFFFFFFF: none
 
  private:
-  BOOL IsIn(const CString& text) const;
-  BOOL Matches(const TCandidate& candidate) const;
+  bool IsIn(const CString& text) const;
+  bool Matches(const TCandidate& candidate) const;
   std::optional<BOOL> PlainBodyMatches(DWORD message) const;
   BOOL BodyMatches(DWORD message) const;
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr char testFolder[] = "D:\\AttachmentTest\\";
 
-BOOL ask(const char* question) {
+bool ask(const char* question) {
   return AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 

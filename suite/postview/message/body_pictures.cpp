@@ -34,7 +34,7 @@ std::string DecodeBase64(std::string_view text) {
   return bytes;
 }
 
-BOOL hasFolder(const CString& source) { return source.FindOneOf(":\\/") >= 0; }
+bool hasFolder(const CString& source) { return source.FindOneOf(":\\/") >= 0; }
 
 }  // namespace
 
@@ -44,7 +44,7 @@ CBodyPictures::~CBodyPictures() {
   CFileSystem::DelTree(m_strFolder, files, folders, bytes, TRUE);
 }
 
-BOOL CBodyPictures::IsPictureFile(const CString& path) {
+bool CBodyPictures::IsPictureFile(const CString& path) {
   return platform::mail::isPictureName(path.view());
 }
 

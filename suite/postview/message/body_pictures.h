@@ -14,7 +14,7 @@ class CBodyPictures {
   CBodyPictures(const CBodyPictures&) = delete;
   CBodyPictures& operator=(const CBodyPictures&) = delete;
 
-  static BOOL IsPictureFile(const CString& path);
+  static bool IsPictureFile(const CString& path);
 
   const CString& GetFolder();  // made at its first use
   // Copies the file here. How the body names it; empty when it can't be read.

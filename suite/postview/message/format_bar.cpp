@@ -27,11 +27,11 @@ constexpr int margin = 2;
 
 }  // namespace
 
-BOOL CFormatBar::Create(CWnd* parent) {
+bool CFormatBar::Create(CWnd* parent) {
   constexpr DWORD style = WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS | CBRS_FLYBY;
   if (!CreateEx(parent, TBSTYLE_FLAT, style, CRect(margin, margin, margin, margin), id) ||
       !SetButtons(commands, static_cast<int>(std::size(commands))))
-    return FALSE;
+    return false;
   CToolBarCtrl& buttons = GetToolBarCtrl();
   const auto load = [](UINT strip) {
     CImageList images;
@@ -53,18 +53,18 @@ BOOL CFormatBar::Create(CWnd* parent) {
   SetSizes({23, 22}, {16, 16});
   createGuiFont(m_font, FALSE);
   if (!CreateList(m_fonts, ID_FORMAT_FONT, 130) || !CreateList(m_sizes, ID_FORMAT_SIZE, 50))
-    return FALSE;
+    return false;
   // The lists have no pictures.
   int picture = 0;
   for (int i = CommandToIndex(ID_FORMAT_BOLD); i < buttons.GetButtonCount(); ++i)
     if (GetItemID(i) != ID_SEPARATOR) SetButtonInfo(i, GetItemID(i), GetButtonStyle(i), picture++);
   for (const char* const font : fonts) m_fonts.AddString(font);
   for (const char* const size : sizes) m_sizes.AddString(size);
-  return TRUE;
+  return true;
 }
 
 // In the place of a button.
-BOOL CFormatBar::CreateList(CComboBox& list, UINT command, int width) {
+bool CFormatBar::CreateList(CComboBox& list, UINT command, int width) {
   const int index = CommandToIndex(command);
   SetButtonInfo(index, command, TBBS_SEPARATOR, width + margin);
   CRect place;
@@ -72,9 +72,9 @@ BOOL CFormatBar::CreateList(CComboBox& list, UINT command, int width) {
   place.right = place.left + width;
   place.bottom = place.top + 200;
   constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST;
-  if (!list.Create(style, place, this, command)) return FALSE;
+  if (!list.Create(style, place, this, command)) return false;
   list.SetFont(&m_font);
-  return TRUE;
+  return true;
 }
 
 int CFormatBar::LayOut(int width) { return CalcDynamicLayout(width, LM_COMMIT).cy; }

@@ -12,7 +12,7 @@ class CFormatBar : public CCustomToolBar {
 
   explicit CFormatBar(CHtmlBodyEditor& editor) : m_editor(editor) {}
 
-  BOOL Create(CWnd* parent);
+  bool Create(CWnd* parent);
   int LayOut(int width);  // in as many rows as it takes; gives their height
   // The font and size where the caret is.
   void ShowFont();
@@ -23,7 +23,7 @@ class CFormatBar : public CCustomToolBar {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL CreateList(CComboBox& list, UINT command, int width);
+  bool CreateList(CComboBox& list, UINT command, int width);
 
   CHtmlBodyEditor& m_editor;
   CFont m_font;

@@ -28,7 +28,7 @@ CMailHeaderAddressWnd::CMailHeaderAddressWnd() : m_list(GetAddressBook()) {
   m_nListWidth = GetTextWidth(font, "MMMMMMMMMMMMMMMM");
 }
 
-BOOL CMailHeaderAddressWnd::Create(CWnd* parent, const RECT& area) {
+bool CMailHeaderAddressWnd::Create(CWnd* parent, const RECT& area) {
   return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, area, parent, id);
 }
 

@@ -9,7 +9,7 @@ class CMailHeaderAddressWnd : public CWnd {
 
   CMailHeaderAddressWnd();
 
-  BOOL Create(CWnd* parent, const RECT& area);
+  bool Create(CWnd* parent, const RECT& area);
   int GetWidth() const { return m_nListWidth + 10; }
   CPersonListCtrl& GetList() { return m_list; }
   void FocusList();

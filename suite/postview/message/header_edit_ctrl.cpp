@@ -8,7 +8,7 @@ ON_WM_CHAR()
 ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
 
-BOOL CMailHeaderEditCtrl::CanCopy() const {
+bool CMailHeaderEditCtrl::CanCopy() const {
   int start = 0, end = 0;
   GetSel(start, end);
   return start != end;

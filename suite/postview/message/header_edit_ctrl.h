@@ -5,10 +5,10 @@
 
 class CMailHeaderEditCtrl : public CEdit {
  public:
-  BOOL CanCut() const { return !IsReadOnly() && CanCopy(); }
-  BOOL CanCopy() const;
-  BOOL CanPaste() const { return !IsReadOnly(); }
-  BOOL CanSelectAll() const { return TRUE; }
+  bool CanCut() const { return !IsReadOnly() && CanCopy(); }
+  bool CanCopy() const;
+  bool CanPaste() const { return !IsReadOnly(); }
+  bool CanSelectAll() const { return true; }
   void SelectAll();
 
  protected:
@@ -18,5 +18,5 @@ class CMailHeaderEditCtrl : public CEdit {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL IsReadOnly() const { return (GetStyle() & ES_READONLY) != 0; }
+  bool IsReadOnly() const { return (GetStyle() & ES_READONLY) != 0; }
 };

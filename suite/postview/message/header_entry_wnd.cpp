@@ -35,20 +35,20 @@ void CMailHeaderEntryWnd::Configure(const CRowPositions& positions, BOOL compose
   m_nLineHeight = GetFontHeight(font);
 }
 
-BOOL CMailHeaderEntryWnd::Create(CWnd* parent) {
+bool CMailHeaderEntryWnd::Create(CWnd* parent) {
   return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 0, 0),
                       parent, id);
 }
 
 // ---- The fields --------------------------------------------------------------------------------
 
-BOOL CMailHeaderEntryWnd::CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID) {
+bool CMailHeaderEntryWnd::CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID) {
   const DWORD style =
       WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL;
   field.SetOptions(m_bCompose, !m_bCompose, !m_bCompose);
-  if (!field.Create(style, CRect(0, 0, 0, 0), this, fieldID)) return FALSE;
+  if (!field.Create(style, CRect(0, 0, 0, 0), this, fieldID)) return false;
   field.SetFont(m_pFont);
-  return TRUE;
+  return true;
 }
 
 int CMailHeaderEntryWnd::OnCreate(LPCREATESTRUCT description) {
@@ -125,7 +125,7 @@ void CMailHeaderEntryWnd::GetAddresses(EHeaderRow row, CMailAddressList& list) {
   if (CAddressRichEditCtrl* const field = AddressFieldOf(row)) field->GetUnresolvedAddresses(list);
 }
 
-BOOL CMailHeaderEntryWnd::ResolveAddresses(EHeaderRow row, CMailAddressList& list) {
+bool CMailHeaderEntryWnd::ResolveAddresses(EHeaderRow row, CMailAddressList& list) {
   CAddressRichEditCtrl* const field = AddressFieldOf(row);
   return field && field->GetResolvedAddresses(list);
 }
@@ -140,7 +140,7 @@ CString CMailHeaderEntryWnd::GetSubject() const {
   return subject;
 }
 
-BOOL CMailHeaderEntryWnd::IsChanged() const {
+bool CMailHeaderEntryWnd::IsChanged() const {
   return m_bAccountChanged || m_to.IsChanged() || m_cc.IsChanged() || m_bcc.IsChanged() ||
          (m_subject.m_hWnd && m_subject.GetModify());
 }
@@ -153,11 +153,11 @@ void CMailHeaderEntryWnd::SetChanged(BOOL changed) {
 
 // ---- Places ------------------------------------------------------------------------------------
 
-BOOL CMailHeaderEntryWnd::LayOut() {
+bool CMailHeaderEntryWnd::LayOut() {
   CRect area;
   GetClientRect(&area);
   const int width = area.Width() - 2 * margin, oneLine = m_nLineHeight + 4;
-  if (width <= 0) return FALSE;
+  if (width <= 0) return false;
   const int extraBefore = m_nExtraHeight;
   const CRowPositions positionsBefore = m_current;
   m_nExtraHeight = 0;
@@ -274,16 +274,16 @@ BOOL CMailHeaderEntryWnd::WithFocused(const Function& function) {
   return FALSE;
 }
 
-BOOL CMailHeaderEntryWnd::CanCut() {
+bool CMailHeaderEntryWnd::CanCut() {
   return WithFocused([](auto& field) { return field.CanCut(); });
 }
-BOOL CMailHeaderEntryWnd::CanCopy() {
+bool CMailHeaderEntryWnd::CanCopy() {
   return WithFocused([](auto& field) { return field.CanCopy(); });
 }
-BOOL CMailHeaderEntryWnd::CanPaste() {
+bool CMailHeaderEntryWnd::CanPaste() {
   return WithFocused([](auto& field) { return field.CanPaste(); });
 }
-BOOL CMailHeaderEntryWnd::CanSelectAll() {
+bool CMailHeaderEntryWnd::CanSelectAll() {
   return WithFocused([](auto& field) { return field.CanSelectAll(); });
 }
 void CMailHeaderEntryWnd::Cut() {

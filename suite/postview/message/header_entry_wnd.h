@@ -13,35 +13,35 @@ class CMailHeaderEntryWnd : public CWnd {
 
   // The font must live as long as the column.
   void Configure(const CRowPositions& positions, BOOL compose, CFont& font);
-  BOOL Create(CWnd* parent);
+  bool Create(CWnd* parent);
 
   void SetFrom(const TAddress& address);
   void SetDate(const CString& text);
   void AddAddress(EHeaderRow row, const TAddress& address);
   void AddAddresses(EHeaderRow row, const CMailAddressList& addresses, BOOL areKnown = FALSE);
   void GetAddresses(EHeaderRow row, CMailAddressList& list);
-  BOOL ResolveAddresses(EHeaderRow row, CMailAddressList& list);
+  bool ResolveAddresses(EHeaderRow row, CMailAddressList& list);
   CAddressComboBox& GetAccounts() { return m_accounts; }
   CString GetSubject() const;
   CMailHeaderEditCtrl& GetSubjectField() { return m_subject; }
 
-  BOOL IsChanged() const;
+  bool IsChanged() const;
   void SetChanged(BOOL changed);
 
-  // Places the fields; TRUE when one has moved or grown.
-  BOOL LayOut();
+  // Places the fields; true when one has moved or grown.
+  bool LayOut();
   int GetExtraHeight() const { return m_nExtraHeight; }  // of the rows with more than one line
   const CRowPositions& GetCurrentPositions() const { return m_current; }
   void FocusRow(BOOL first);
 
   // Of the field that has the focus.
-  BOOL CanCut();
+  bool CanCut();
   void Cut();
-  BOOL CanCopy();
+  bool CanCopy();
   void Copy();
-  BOOL CanPaste();
+  bool CanPaste();
   void Paste();
-  BOOL CanSelectAll();
+  bool CanSelectAll();
   void SelectAll();
 
  protected:
@@ -61,8 +61,8 @@ class CMailHeaderEntryWnd : public CWnd {
 
   CWnd* FieldOf(EHeaderRow row);
   CAddressRichEditCtrl* AddressFieldOf(EHeaderRow row);  // null: it isn't there
-  BOOL IsShown(EHeaderRow row) const { return m_positions[row] != hiddenRow; }
-  BOOL CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID);
+  bool IsShown(EHeaderRow row) const { return m_positions[row] != hiddenRow; }
+  bool CreateAddressField(CAddressRichEditCtrl& field, UINT fieldID);
   void FocusField(EHeaderRow row);
   template <class Function>
   BOOL WithFocused(const Function& function);

@@ -35,7 +35,7 @@ void CMailHeaderTitleWnd::Configure(const CRowPositions& positions, BOOL buttons
   m_nLineHeight = GetFontHeight(boldFont) + 4;
 }
 
-BOOL CMailHeaderTitleWnd::Create(CWnd* parent) {
+bool CMailHeaderTitleWnd::Create(CWnd* parent) {
   return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 0, 0),
                       parent, id);
 }

@@ -12,7 +12,7 @@ class CMailHeaderTitleWnd : public CWnd {
 
   // The fonts must live as long as the column.
   void Configure(const CRowPositions& positions, BOOL buttonsAllowed, CFont& font, CFont& boldFont);
-  BOOL Create(CWnd* parent);
+  bool Create(CWnd* parent);
 
   int GetWidth() const { return m_nLabelWidth + 13; }
   void SetPositions(const CRowPositions& positions);

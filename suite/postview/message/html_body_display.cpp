@@ -102,12 +102,12 @@ CString pathOf(const CString& url) {
   return path.MakeLower();
 }
 
-BOOL canRead(const CString& path) {
+bool canRead(const CString& path) {
   const HANDLE file = CreateFile(path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
                                  OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, HANDLE{});
-  if (file == INVALID_HANDLE_VALUE) return FALSE;
+  if (file == INVALID_HANDLE_VALUE) return false;
   CloseHandle(file);
-  return TRUE;
+  return true;
 }
 
 }  // namespace
@@ -147,7 +147,7 @@ void CHTMLBodyDisplay::ShowPage(const CString& path) {
 
 // ---- Where links lead --------------------------------------------------------------------------
 
-BOOL CHTMLBodyDisplay::IsOwnFile(const CString& url) const {
+bool CHTMLBodyDisplay::IsOwnFile(const CString& url) const {
   return pathOf(url) == pathOf(m_strFile);
 }
 
@@ -225,13 +225,13 @@ void CHTMLBodyDisplay::Copy() { ExecWB(OLECMDID_COPY, OLECMDEXECOPT_DODEFAULT); 
 void CHTMLBodyDisplay::SelectAll() { ExecWB(OLECMDID_SELECTALL, OLECMDEXECOPT_DODEFAULT); }
 void CHTMLBodyDisplay::Find() { ExecWB(OLECMDID_FIND, OLECMDEXECOPT_DODEFAULT); }
 
-BOOL CHTMLBodyDisplay::Scroll(const char* part) {
+bool CHTMLBodyDisplay::Scroll(const char* part) {
   const CComQIPtr<IHTMLDocument2> page = GetPage();
   CComPtr<IHTMLElement> element;
-  if (!page || FAILED(page->get_body(&element))) return FALSE;
+  if (!page || FAILED(page->get_body(&element))) return false;
   const CComQIPtr<IHTMLElement2> body(element);
   LONG before = 0, after = 0;
-  if (!body || FAILED(body->get_scrollTop(&before))) return FALSE;
+  if (!body || FAILED(body->get_scrollTop(&before))) return false;
   body->doScroll(CComVariant(part));
   body->get_scrollTop(&after);
   return after != before;

@@ -26,7 +26,7 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
   BOOL PageDown() override { return Scroll("pageDown"); }
   BOOL PageUp() override { return Scroll("pageUp"); }
 
-  BOOL IsBusy() const { return m_bBusy; }
+  bool IsBusy() const { return m_bBusy; }
 
  protected:
   BOOL PreTranslateMessage(MSG* message) override;
@@ -43,8 +43,8 @@ class CHTMLBodyDisplay : public CWebBrowser2, public CTempFileCreator, public CB
  private:
   void ShowOwnPage(UINT textID);
   void ShowPage(const CString& path);
-  BOOL IsOwnFile(const CString& url) const;
-  BOOL Scroll(const char* part);
+  bool IsOwnFile(const CString& url) const;
+  bool Scroll(const char* part);
   CComQIPtr<IHTMLDocument2> GetPage();
 
   CComPtr<CHTMLBodyDisplayDocHostUIHandler> m_pHandler;

@@ -38,18 +38,18 @@ CHtmlBodyEditor::~CHtmlBodyEditor() {
   if (m_hWnd) DestroyWindow();  // before its pictures go
 }
 
-BOOL CHtmlBodyEditor::Create(CWnd* parent) {
+bool CHtmlBodyEditor::Create(CWnd* parent) {
   if (!CreateControl(CLSID_DHTMLEdit, "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(0, 0, 0, 0),
                      parent, id))
-    return FALSE;
+    return false;
   m_pEditor = CComQIPtr<IDHTMLEdit>(GetControlUnknown());
   return m_pEditor != nullptr;
 }
 
 // ---- The body ----------------------------------------------------------------------------------
 
-BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder) {
-  if (!m_pEditor) return FALSE;
+bool CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder) {
+  if (!m_pEditor) return false;
   if (!pictureFolder.IsEmpty()) m_pictures.TakeAll(html, pictureFolder);
   m_pEditor->put_BaseURL(CComBSTR(m_pictures.GetFolder()));
   // The blank in an empty line would stay behind what is written there, and no second Enter would
@@ -58,16 +58,16 @@ BOOL CHtmlBodyEditor::SetBody(const CString& html, const CString& pictureFolder)
   page.Replace("<P><DIV> </DIV>", "<P><DIV><BR></DIV>");
   page.Replace("<P><DIV> ", "<P><DIV>");
   page.Replace("<DIV>&nbsp;</DIV>", "<DIV><BR></DIV>");
-  if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(page)))) return FALSE;
+  if (FAILED(m_pEditor->put_DocumentHTML(CComBSTR(page)))) return false;
   if (const CComQIPtr<ICustomDoc> document(GetPage()); document) document->SetUIHandler(m_pHandler);
-  return TRUE;
+  return true;
 }
 
-BOOL CHtmlBodyEditor::GetBody(CString& html) {
+bool CHtmlBodyEditor::GetBody(CString& html) {
   CComBSTR text;
-  if (!m_pEditor || FAILED(m_pEditor->get_DocumentHTML(&text))) return FALSE;
+  if (!m_pEditor || FAILED(m_pEditor->get_DocumentHTML(&text))) return false;
   html = m_pictures.GetFinishedBody(CString(text.text()));
-  return TRUE;
+  return true;
 }
 
 DWORD CHtmlBodyEditor::GetPicturesSizeInKB() {
@@ -83,7 +83,7 @@ CString CHtmlBodyEditor::GetText() {
   return CString(text.text());
 }
 
-BOOL CHtmlBodyEditor::IsChanged() const {
+bool CHtmlBodyEditor::IsChanged() const {
   VARIANT_BOOL changed = VARIANT_FALSE;
   if (m_pEditor) m_pEditor->get_IsDirty(&changed);
   return changed != VARIANT_FALSE;
@@ -109,7 +109,7 @@ DWORD CHtmlBodyEditor::GetStatus(DHTMLEDITCMDID command) const {
   return status;
 }
 
-BOOL CHtmlBodyEditor::InsertPicture(const CString& path) {
+bool CHtmlBodyEditor::InsertPicture(const CString& path) {
   const CString name = m_pictures.Take(path);
   // A photo is wider than any window.
   if (!name.IsEmpty()) InsertHTML("<img src=\"" + name + "\" style=\"max-width: 100%\">");
@@ -127,7 +127,7 @@ void CHtmlBodyEditor::InsertHTML(const CString& html) {
 
 // ---- Places in the page ------------------------------------------------------------------------
 
-BOOL CHtmlBodyEditor::HasFocus() const {
+bool CHtmlBodyEditor::HasFocus() const {
   const CWnd* const focus = CWnd::GetFocus();
   return focus && m_hWnd && (focus == this || IsChild(focus));
 }

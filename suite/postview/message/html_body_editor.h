@@ -13,20 +13,20 @@ class CHtmlBodyEditor : public CWnd {
   CHtmlBodyEditor();
   ~CHtmlBodyEditor() override;
 
-  // FALSE: there is no editing component.
-  BOOL Create(CWnd* parent);
+  // False: there is no editing component.
+  bool Create(CWnd* parent);
 
   // `pictureFolder`: where those lie that the body names without a folder.
-  BOOL SetBody(const CString& html, const CString& pictureFolder);
-  // FALSE: the page can't be asked, and what the person wrote isn't known.
-  BOOL GetBody(CString& html);
+  bool SetBody(const CString& html, const CString& pictureFolder);
+  // False: the page can't be asked, and what the person wrote isn't known.
+  bool GetBody(CString& html);
   const CString& GetPictureFolder() { return m_pictures.GetFolder(); }
   DWORD GetPicturesSizeInKB();
   DWORD GetPicturesSizeInKB(const CString& body) const { return m_pictures.GetSizeInKB(body); }
   CString GetText();
-  BOOL IsEmpty() { return GetText().Trim().IsEmpty(); }
+  bool IsEmpty() { return GetText().Trim().IsEmpty(); }
 
-  BOOL IsChanged() const;
+  bool IsChanged() const;
   void SetChanged(BOOL changed);
 
   void Run(DHTMLEDITCMDID command, const CComVariant& value = CComVariant());
@@ -36,10 +36,10 @@ class CHtmlBodyEditor : public CWnd {
     return (GetStatus(command) & DECMDF_ENABLED) == DECMDF_ENABLED;
   }
   void TakeWebPictures();                   // see CMailWriteView
-  BOOL InsertPicture(const CString& path);  // FALSE: it can't be read
+  bool InsertPicture(const CString& path);  // False: it can't be read
   void InsertHTML(const CString& html);     // in place of the selection
 
-  BOOL HasFocus() const;
+  bool HasFocus() const;
   CComPtr<IHTMLDocument2> GetPage() const;  // null while there is none
   CComPtr<IHTMLTxtRange> GetSelection() const;
   void SetCaretBehind(LONG letters);

@@ -50,7 +50,7 @@ void CMailBodyRichEditCtrl::SetText(const CString& text) {
   EmptyUndoBuffer();
 }
 
-BOOL CMailBodyRichEditCtrl::HasSelection() const {
+bool CMailBodyRichEditCtrl::HasSelection() const {
   LONG start = 0, end = 0;
   GetSel(start, end);
   return start != end;

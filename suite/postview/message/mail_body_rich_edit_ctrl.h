@@ -14,7 +14,7 @@ class CMailBodyRichEditCtrl : public CRichEditCtrl, private CTextDragField {
   BOOL CanCut() const { return HasSelection(); }
   BOOL CanCopy() const { return HasSelection(); }
   BOOL CanPaste() const { return CRichEditCtrl::CanPaste(CF_TEXT); }
-  BOOL CanSelectAll() const { return TRUE; }
+  bool CanSelectAll() const { return true; }
   void Cut();
   void Copy();
   void Paste();
@@ -33,7 +33,7 @@ class CMailBodyRichEditCtrl : public CRichEditCtrl, private CTextDragField {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL HasSelection() const;
+  bool HasSelection() const;
 
   // --- CTextDragField
   CString GetDraggedText() const override { return GetSelText(); }

@@ -59,7 +59,7 @@ void CMailHeader::Configure(const THeaderLayout& layout) {
   m_entry.Configure(positions, layout.m_bCompose, m_font);
 }
 
-BOOL CMailHeader::Create(CWnd* parent, UINT childID) {
+bool CMailHeader::Create(CWnd* parent, UINT childID) {
   return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 0, 0),
                       parent, childID);
 }
@@ -184,7 +184,7 @@ LRESULT CMailHeader::OnAddSelected(EHeaderRow row) {
   return 0;
 }
 
-BOOL CMailHeader::AddressBookHasFocus() const {
+bool CMailHeader::AddressBookHasFocus() const {
   return m_pAddressBook && CWnd::GetFocus() == &m_pAddressBook->GetList();
 }
 
@@ -209,19 +209,19 @@ LRESULT CMailHeader::OnAddressBookTab(WPARAM backwards, LPARAM) {
   return 0;
 }
 
-BOOL CMailHeader::CanCut() { return !AddressBookHasFocus() && m_entry.CanCut(); }
+bool CMailHeader::CanCut() { return !AddressBookHasFocus() && m_entry.CanCut(); }
 void CMailHeader::Cut() {
   if (CanCut()) m_entry.Cut();
 }
-BOOL CMailHeader::CanCopy() { return !AddressBookHasFocus() && m_entry.CanCopy(); }
+bool CMailHeader::CanCopy() { return !AddressBookHasFocus() && m_entry.CanCopy(); }
 void CMailHeader::Copy() {
   if (CanCopy()) m_entry.Copy();
 }
-BOOL CMailHeader::CanPaste() { return !AddressBookHasFocus() && m_entry.CanPaste(); }
+bool CMailHeader::CanPaste() { return !AddressBookHasFocus() && m_entry.CanPaste(); }
 void CMailHeader::Paste() {
   if (CanPaste()) m_entry.Paste();
 }
-BOOL CMailHeader::CanSelectAll() { return AddressBookHasFocus() || m_entry.CanSelectAll(); }
+bool CMailHeader::CanSelectAll() { return AddressBookHasFocus() || m_entry.CanSelectAll(); }
 void CMailHeader::SelectAll() {
   AddressBookHasFocus() ? m_pAddressBook->GetList().SelectAll() : m_entry.SelectAll();
 }

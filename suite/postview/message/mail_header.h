@@ -29,7 +29,7 @@ class CMailHeader : public CWnd {
 
   // Before the pane's window is made.
   void Configure(const THeaderLayout& layout);
-  BOOL Create(CWnd* parent, UINT childID = id);
+  bool Create(CWnd* parent, UINT childID = id);
   virtual int GetHeaderHeight();
 
   void SetMessageInfo(const CMessageInfo* message);
@@ -41,9 +41,9 @@ class CMailHeader : public CWnd {
   void GetTo(CMailAddressList& list) { m_entry.GetAddresses(rowTo, list); }
   void GetCc(CMailAddressList& list) { m_entry.GetAddresses(rowCc, list); }
   void GetBcc(CMailAddressList& list) { m_entry.GetAddresses(rowBcc, list); }
-  BOOL ResolveTo(CMailAddressList& list) { return m_entry.ResolveAddresses(rowTo, list); }
-  BOOL ResolveCc(CMailAddressList& list) { return m_entry.ResolveAddresses(rowCc, list); }
-  BOOL ResolveBcc(CMailAddressList& list) { return m_entry.ResolveAddresses(rowBcc, list); }
+  bool ResolveTo(CMailAddressList& list) { return m_entry.ResolveAddresses(rowTo, list); }
+  bool ResolveCc(CMailAddressList& list) { return m_entry.ResolveAddresses(rowCc, list); }
+  bool ResolveBcc(CMailAddressList& list) { return m_entry.ResolveAddresses(rowBcc, list); }
   void GetFromAccount(CString& name, CString& address);
 
   CString GetSubject() const { return m_entry.GetSubject(); }
@@ -54,17 +54,17 @@ class CMailHeader : public CWnd {
   void ShowAddressBook(BOOL show);
   void FocusRow(BOOL first);
 
-  // Whether the person has changed a row since this was called with FALSE.
-  BOOL IsChanged() const { return m_entry.IsChanged(); }
+  // Whether the person has changed a row since this was called with false.
+  bool IsChanged() const { return m_entry.IsChanged(); }
   void SetChanged(BOOL changed) { m_entry.SetChanged(changed); }
 
-  BOOL CanCut();
+  bool CanCut();
   void Cut();
-  BOOL CanCopy();
+  bool CanCopy();
   void Copy();
-  BOOL CanPaste();
+  bool CanPaste();
   void Paste();
-  BOOL CanSelectAll();
+  bool CanSelectAll();
   void SelectAll();
 
  protected:
@@ -84,7 +84,7 @@ class CMailHeader : public CWnd {
  private:
   void AddAddress(EHeaderRow row, const TAddress& address);
   void LayOut();
-  BOOL AddressBookHasFocus() const;
+  bool AddressBookHasFocus() const;
 
   THeaderLayout m_layout;
   CFont m_font;

@@ -205,7 +205,7 @@ void CMailReadFrame::OnViewSource() {
 
 // ---- Clipboard: of the body or the header, whichever has the focus -----------------------------
 
-BOOL CMailReadFrame::BodyHasFocus() const {
+bool CMailReadFrame::BodyHasFocus() const {
   CMailReadView* const view = GetReadView();
   return view && view->GetDisplay().HasFocus();
 }

@@ -56,7 +56,7 @@ class CMailReadFrame : public CMailMessageFrame {
   const CMessageInfo* GetInfo() const;
   CMailReadView* GetReadView() const;
   void Answer(EMailAnswer kind);
-  BOOL BodyHasFocus() const;
+  bool BodyHasFocus() const;
 
   CMessageUse m_use;
   HACCEL m_hKeys;

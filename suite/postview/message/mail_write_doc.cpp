@@ -24,7 +24,7 @@ BOOL CMailWriteDoc::CanCloseFrame(CFrameWnd*) {
   return !frame || frame->MayClose();
 }
 
-BOOL CMailWriteDoc::CloseIfAllowed() {
+bool CMailWriteDoc::CloseIfAllowed() {
   CMailWriteFrame* const frame = GetFrame();
   return !frame || frame->CloseFrame();
 }

@@ -18,8 +18,8 @@ class CMailWriteDoc : public CMailBaseDocument {
 
   DWORD GetFolderID() const { return m_dwFolderID; }
   DWORD GetMessageID() const { return m_dwMessageID; }
-  BOOL IsTemporary() const { return m_bTemporary; }
-  BOOL FocusesHeader() const { return m_bFocusHeader; }
+  bool IsTemporary() const { return m_bTemporary; }
+  bool FocusesHeader() const { return m_bFocusHeader; }
 
   // Each closes the window if the person agrees.
   BOOL CanChangeProfile() override { return CloseIfAllowed(); }
@@ -29,7 +29,7 @@ class CMailWriteDoc : public CMailBaseDocument {
 
  private:
   CMailWriteFrame* GetFrame();
-  BOOL CloseIfAllowed();
+  bool CloseIfAllowed();
 
   DWORD m_dwFolderID = none;
   DWORD m_dwMessageID = none;

@@ -139,7 +139,7 @@ LRESULT CMailWriteFrame::OnHeaderLayout(WPARAM, LPARAM height) {
 
 // ---- The message -------------------------------------------------------------------------------
 
-BOOL CMailWriteFrame::LoadMessage() {
+bool CMailWriteFrame::LoadMessage() {
   const CWaitCursor wait;
   CMailWriteView& view = *GetWriteView();
   const BOOL writesHTML = GetMailProfile().GetWriteMessgeFormat() == 0;
@@ -150,24 +150,24 @@ BOOL CMailWriteFrame::LoadMessage() {
   CMessageMgr& messages = GetMessageMgr();
   if (!messages.HoldMessage(m_dwFolderID, m_dwMessageID)) {
     AppMessageBox(AfxGetMainWnd(), IDS_LOCKED_TEXT, MB_OK | MB_ICONINFORMATION);
-    return FALSE;
+    return false;
   }
   if (!GetWriteDoc()->IsTemporary()) {
     m_dwSavedFolderID = m_dwFolderID;
     m_dwSavedMessageID = m_dwMessageID;
   }
   CMessageInfo* info = nullptr;
-  if (!messages.GetMessageInfo(m_dwFolderID, m_dwMessageID, info)) return FALSE;
+  if (!messages.GetMessageInfo(m_dwFolderID, m_dwMessageID, info)) return false;
   const std::unique_ptr<CMessageInfo> header(info);
-  if (!m_use.Open(m_dwFolderID, m_dwMessageID)) return FALSE;
-  const BOOL isHTML = messages.GetMessageBodyType(m_dwFolderID, m_dwMessageID) == bodyIsHTML;
+  if (!m_use.Open(m_dwFolderID, m_dwMessageID)) return false;
+  const bool isHTML = messages.GetMessageBodyType(m_dwFolderID, m_dwMessageID) == bodyIsHTML;
   const CString body =
       messages.GetMessageBody(m_dwFolderID, m_dwMessageID, isHTML ? bodyAsHTML : bodyAsText);
   const CString& file = m_use.GetFile();
-  constexpr int anyWidth = 0;
+  constexpr BOOL anyWidth = FALSE;
   if (!view.SetBody(isHTML, body, file.Left(file.ReverseFind('\\'))) &&
       !(GetWriteDoc()->IsTemporary() && view.SetBody(FALSE, HTMLToText(body, anyWidth), CString())))
-    return FALSE;
+    return false;
   m_strAnswerHeaders = messages.GetAnswerHeaders(m_dwFolderID, m_dwMessageID);
   m_pHeader->SetMessageInfo(header.get());
   CAttachmentList attachments;
@@ -175,7 +175,7 @@ BOOL CMailWriteFrame::LoadMessage() {
   m_attachments.AddAttachments(attachments);
   ShowAttachments(m_attachments.GetCount() > 0);
   SetChanged(FALSE);
-  return TRUE;
+  return true;
 }
 
 void CMailWriteFrame::ActivateFrame(int command) {
@@ -198,7 +198,7 @@ LRESULT CMailWriteFrame::OnSubjectChanged(WPARAM, LPARAM) {
   return 0;
 }
 
-BOOL CMailWriteFrame::IsChanged() const {
+bool CMailWriteFrame::IsChanged() const {
   const CMailWriteView* const view = GetWriteView();
   return m_bAttachmentsChanged || m_pHeader->IsChanged() || (view && view->IsChanged());
 }
@@ -241,11 +241,11 @@ void CMailWriteFrame::OnAttachFile() { m_attachments.AddFiles(); }
 
 // ---- Storing -----------------------------------------------------------------------------------
 
-BOOL CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
+bool CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
   if (resolve) {
     if (!m_pHeader->ResolveTo(header.m_lstTo) || !m_pHeader->ResolveCc(header.m_lstCc) ||
         !m_pHeader->ResolveBcc(header.m_lstBcc))
-      return FALSE;
+      return false;
   } else {
     m_pHeader->GetTo(header.m_lstTo);
     m_pHeader->GetCc(header.m_lstCc);
@@ -259,7 +259,7 @@ BOOL CMailWriteFrame::CollectHeader(CMessageInfo& header, BOOL resolve) {
   if (from->m_strDisplayName.IsEmpty()) from->m_strDisplayName = settings.GetSendName();
   if (from->m_strAddress.IsEmpty()) from->m_strAddress = settings.GetSTR(CProfile::EmailAddress);
   header.m_pFrom = from.release();
-  return TRUE;
+  return true;
 }
 
 BOOL CMailWriteFrame::Shows(DWORD folder, DWORD message) const {
@@ -275,16 +275,16 @@ void CMailWriteFrame::DeleteCopy() {
 }
 
 // The new message is there before those that it replaces go.
-BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
+bool CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
   CMailWriteView& view = *GetWriteView();
   CString text, html;
-  if (!view.GetBody(text, html)) return FALSE;
+  if (!view.GetBody(text, html)) return false;
   CAttachmentList attachments;
   m_attachments.GetAttachments(attachments);
   DWORD id = none;
   if (!GetMessageMgr().CreateDraftInFolder(&header, text, html, attachments, folder, id,
                                            view.GetPictureFolder()))
-    return FALSE;
+    return false;
   DeleteCopy();
   m_dwFolderID = folder;
   m_dwMessageID = id;
@@ -293,42 +293,42 @@ BOOL CMailWriteFrame::Store(CMessageInfo& header, DWORD folder, BOOL byPerson) {
   for (POSITION position = attachments.GetHeadPosition(); position;)
     size += attachments.GetNext(position)->GetSize() / 1024;
   m_dwRest = restAfterSaving(size + view.GetPicturesSizeInKB(html));
-  if (!byPerson) return TRUE;
+  if (!byPerson) return true;
   if (m_dwSavedMessageID != none)
     // Better two copies than none
     static_cast<void>(
         GetMessageMgr().PermanentlyDeleteMessage(m_dwSavedFolderID, m_dwSavedMessageID));
   m_dwSavedFolderID = folder;
   m_dwSavedMessageID = id;
-  return TRUE;
+  return true;
 }
 
-BOOL CMailWriteFrame::Save(BOOL byPerson) {
+bool CMailWriteFrame::Save(BOOL byPerson) {
   const BOOL replacesSaved = byPerson && m_dwSavedMessageID != none;
   return SaveIn(replacesSaved ? m_dwSavedFolderID : GetMailFolderTree().GetDraftsFolderID(),
                 byPerson);
 }
 
-BOOL CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
-  if (m_bBusy || !GetWriteView()) return FALSE;
-  if (!IsChanged() && !byPerson) return TRUE;
+bool CMailWriteFrame::SaveIn(DWORD folder, BOOL byPerson) {
+  if (m_bBusy || !GetWriteView()) return false;
+  if (!IsChanged() && !byPerson) return true;
   m_bBusy = TRUE;
   std::optional<CWaitCursor> wait;
   if (byPerson) wait.emplace();
   CMessageInfo header;
   header.m_bHeld = TRUE;
   CollectHeader(header, FALSE);
-  const BOOL wasChanged = IsChanged();
+  const bool wasChanged = IsChanged();
   SetChanged(FALSE);  // what is written from now on may be missing in what is stored
   const BOOL stored = Store(header, folder, byPerson);
   m_bBusy = FALSE;
   if (!stored) {
     if (wasChanged) SetChanged(TRUE);
     if (byPerson) AppMessageBox(this, IDS_NOT_STORED, MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   m_bUnsavedByPerson = !byPerson;
-  return TRUE;
+  return true;
 }
 
 void CMailWriteFrame::StartSaveTimer() {
@@ -385,9 +385,9 @@ CString CMailWriteFrame::DescribeLetter() const {
   return description;
 }
 
-BOOL CMailWriteFrame::MayClose() {
-  if (m_bMayClose || m_bSent) return TRUE;
-  if (m_bBusy) return FALSE;
+bool CMailWriteFrame::MayClose() {
+  if (m_bMayClose || m_bSent) return true;
+  if (m_bBusy) return false;
   if (IsUnsaved()) {
     const BOOL isDraft =
         m_dwSavedMessageID == none || m_dwSavedFolderID == GetMailFolderTree().GetDraftsFolderID();
@@ -400,21 +400,26 @@ BOOL CMailWriteFrame::MayClose() {
     ActivateFrame(IsIconic() ? SW_RESTORE : -1);
     const int answer =
         AppMessageBox(this, question + DescribeLetter(), MB_YESNOCANCEL | MB_ICONQUESTION);
-    if (answer == IDNO) return m_bMayClose = m_bThrownAway = TRUE;
-    if (answer != IDYES || !Save(TRUE)) return FALSE;
+    if (answer == IDNO) {
+      m_bMayClose = m_bThrownAway = TRUE;
+      return true;
+    }
+    if (answer != IDYES || !Save(TRUE)) return false;
   }
   DeleteCopy();
-  return m_bMayClose = TRUE;
+  m_bMayClose = TRUE;
+  return true;
 }
 
 BOOL CMailWriteFrame::CloseFrame() { return MayClose() && CMailMessageFrame::CloseFrame(); }
 
 // Nobody has said that it is finished, so it doesn't stay in the Outbox.
-BOOL CMailWriteFrame::KeepLetter() {
-  if (m_bSent || m_bMayClose) return TRUE;
-  if (IsUnsaved() && !SaveIn(GetMailFolderTree().GetDraftsFolderID(), TRUE)) return FALSE;
+bool CMailWriteFrame::KeepLetter() {
+  if (m_bSent || m_bMayClose) return true;
+  if (IsUnsaved() && !SaveIn(GetMailFolderTree().GetDraftsFolderID(), TRUE)) return false;
   DeleteCopy();
-  return m_bMayClose = TRUE;
+  m_bMayClose = TRUE;
+  return true;
 }
 
 // What can't be saved stays in its window, as a message that isn't stored yet.
@@ -463,18 +468,18 @@ void CMailWriteFrame::OnSend() {
     PostMessage(WM_CLOSE);
 }
 
-BOOL CMailWriteFrame::ConfirmSending(const CMessageInfo& header) {
+bool CMailWriteFrame::ConfirmSending(const CMessageInfo& header) {
   if (header.m_lstTo.IsEmpty() && header.m_lstCc.IsEmpty() && header.m_lstBcc.IsEmpty()) {
     AppMessageBox(this, IDS_NO_RECIPIENTS, MB_OK | MB_ICONEXCLAMATION);
     m_pHeader->FocusRow(TRUE);
-    return FALSE;
+    return false;
   }
   return !header.m_strSubject.IsEmpty() ||
          AppMessageBox(this, IDS_NO_SUBJECT, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
 // Asked once; from then on as the settings say.
-BOOL CMailWriteFrame::ConfirmSpelling() {
+bool CMailWriteFrame::ConfirmSpelling() {
   CMail& settings = GetMailProfile();
   settings.Load();
   BOOL checks = settings.GetSpellCheck();
@@ -521,7 +526,7 @@ void CMailWriteFrame::OnUpdateShowAddressBook(CCmdUI* item) {
   item->SetCheck(m_pHeader->IsAddressBookShown());
 }
 
-BOOL CMailWriteFrame::BodyHasFocus() const {
+bool CMailWriteFrame::BodyHasFocus() const {
   const CMailWriteView* const view = GetWriteView();
   return view && view->HasFocus();
 }

@@ -19,9 +19,9 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
 
   BOOL CloseFrame() override;
   BOOL Shows(DWORD folder, DWORD message) const override;
-  BOOL MayClose();  // asks about what isn't saved
-  // Nobody may have been asked. What isn't saved goes to Drafts. FALSE: it can't.
-  BOOL KeepLetter();
+  bool MayClose();  // asks about what isn't saved
+  // Nobody may have been asked. What isn't saved goes to Drafts. False: it can't.
+  bool KeepLetter();
   // Once the next profile is open, the windows that stayed enter it.
   void LeaveProfile();
   void EnterProfile();
@@ -68,32 +68,32 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   CMailWriteDoc* GetWriteDoc() const;
   CMailWriteView* GetWriteView() const;
 
-  BOOL LoadMessage();
+  bool LoadMessage();
   void ShowTitle();
-  BOOL IsChanged() const;
+  bool IsChanged() const;
   void SetChanged(BOOL changed);
 
   void StartSaveTimer();
   void SaveAtPause();
   void GoOn();  // the person hasn't closed it after all
-  // TRUE: the message is in the store as it stands here.
-  BOOL Save(BOOL byPerson);
-  [[nodiscard]] BOOL SaveIn(DWORD folder, BOOL byPerson);
-  BOOL IsUnsaved() const { return IsChanged() || m_bUnsavedByPerson; }
+  // True: the message is in the store as it stands here.
+  bool Save(BOOL byPerson);
+  [[nodiscard]] bool SaveIn(DWORD folder, BOOL byPerson);
+  bool IsUnsaved() const { return IsChanged() || m_bUnsavedByPerson; }
   // `resolve`: names become persons, and the person may break off.
-  BOOL CollectHeader(CMessageInfo& header, BOOL resolve);
+  bool CollectHeader(CMessageInfo& header, BOOL resolve);
   // In place of the copy that is stored of it or, by the person, of all that is.
-  [[nodiscard]] BOOL Store(CMessageInfo& header, DWORD folder, BOOL byPerson);
-  BOOL IsSaved(DWORD folder, DWORD message) const {
+  [[nodiscard]] bool Store(CMessageInfo& header, DWORD folder, BOOL byPerson);
+  bool IsSaved(DWORD folder, DWORD message) const {
     return m_dwSavedFolderID == folder && m_dwSavedMessageID == message;
   }
   void DeleteCopy();
   CString DescribeLetter() const;  // below a question about it
 
-  BOOL ConfirmSending(const CMessageInfo& header);
-  BOOL ConfirmSpelling();
+  bool ConfirmSending(const CMessageInfo& header);
+  bool ConfirmSpelling();
   void StartSending();
-  BOOL BodyHasFocus() const;
+  bool BodyHasFocus() const;
 
   // Of the message as it was stored at first: the strip shows its attachments, which live as long
   // as it is open, whatever becomes of it in the store.

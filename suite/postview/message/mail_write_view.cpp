@@ -89,12 +89,12 @@ int CMailWriteView::OnCreate(LPCREATESTRUCT description) {
   return 0;
 }
 
-BOOL CMailWriteView::UseEditor(BOOL html) {
+bool CMailWriteView::UseEditor(BOOL html) {
   constexpr DWORD style = WS_CHILD | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL |
                           ES_NOHIDESEL | ES_WANTRETURN;
-  if (html && !m_page.m_hWnd && !(m_page.Create(this) && m_formatBar.Create(this))) return FALSE;
+  if (html && !m_page.m_hWnd && !(m_page.Create(this) && m_formatBar.Create(this))) return false;
   if (!html && !m_text.m_hWnd && !m_text.Create(style, CRect(0, 0, 0, 0), this, textID))
-    return FALSE;
+    return false;
   m_bHTML = html;
   if (m_page.m_hWnd) {
     m_page.ShowWindow(html ? SW_SHOW : SW_HIDE);
@@ -102,7 +102,7 @@ BOOL CMailWriteView::UseEditor(BOOL html) {
   }
   if (m_text.m_hWnd) m_text.ShowWindow(html ? SW_HIDE : SW_SHOW);
   LayOut();
-  return TRUE;
+  return true;
 }
 
 void CMailWriteView::ApplyFont() {
@@ -140,30 +140,30 @@ void CMailWriteView::OnPageGone() {
 
 // ---- The body ----------------------------------------------------------------------------------
 
-BOOL CMailWriteView::SetBody(BOOL html, const CString& body, const CString& pictureFolder) {
+bool CMailWriteView::SetBody(BOOL html, const CString& body, const CString& pictureFolder) {
   m_bFormerKept = FALSE;
-  if (!UseEditor(html)) return FALSE;
+  if (!UseEditor(html)) return false;
   if (html) return m_page.SetBody(body, pictureFolder);
   m_text.SetText(body);
   m_text.SetModify(FALSE);
-  return TRUE;
+  return true;
 }
 
-BOOL CMailWriteView::GetBody(CString& text, CString& html) {
+bool CMailWriteView::GetBody(CString& text, CString& html) {
   text.Empty();
   html.Empty();
   if (m_bHTML) return m_page.GetBody(html);
   text = m_text.GetText();
-  return TRUE;
+  return true;
 }
 
 CString CMailWriteView::GetPictureFolder() {
   return m_bHTML ? m_page.GetPictureFolder() : CString();
 }
 
-BOOL CMailWriteView::IsEmpty() { return m_bHTML ? m_page.IsEmpty() : m_text.GetTextLength() == 0; }
+bool CMailWriteView::IsEmpty() { return m_bHTML ? m_page.IsEmpty() : m_text.GetTextLength() == 0; }
 
-BOOL CMailWriteView::IsChanged() const {
+bool CMailWriteView::IsChanged() const {
   return m_bFormatChanged || (m_bHTML ? m_page.IsChanged() : m_text.m_hWnd && m_text.GetModify());
 }
 
@@ -263,7 +263,7 @@ void CMailWriteView::OnInsertPicture() {
   m_page.SetFocus();
 }
 
-BOOL CMailWriteView::HasLargePictures() {
+bool CMailWriteView::HasLargePictures() {
   return m_bHTML && !m_bWarnedOfPictures && m_page.GetPicturesSizeInKB() >= largeSize &&
          (m_bWarnedOfPictures = TRUE);
 }
@@ -278,8 +278,8 @@ void CMailWriteView::WarnOfPictures() {
   if (HasLargePictures()) warnOfSize(this, describeLargePictures());
 }
 
-BOOL CMailWriteView::ConfirmPictures() {
-  if (!HasLargePictures() || GetMailProfile().GetDontWarnAttachments()) return TRUE;
+bool CMailWriteView::ConfirmPictures() {
+  if (!HasLargePictures() || GetMailProfile().GetDontWarnAttachments()) return true;
   const CString question = describeLargePictures() + CString(MAKEINTRESOURCE(IDS_SEND_ANYWAY));
   return AppMessageBox(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
@@ -318,12 +318,12 @@ void CMailWriteView::OnSetFocus(CWnd*) {
 LRESULT CMailWriteView::OnFocusHeader(WPARAM, LPARAM) {
   return GetParentFrame()->SendMessage(WM_FOCUS_HEADER);
 }
-BOOL CMailWriteView::HasFocus() const {
+bool CMailWriteView::HasFocus() const {
   return m_bHTML ? m_page.HasFocus() : m_text.m_hWnd && CWnd::GetFocus() == &m_text;
 }
 
-BOOL CMailWriteView::CanCut() const { return m_bHTML ? m_page.CanRun(DECMD_CUT) : m_text.CanCut(); }
-BOOL CMailWriteView::CanCopy() const {
+bool CMailWriteView::CanCut() const { return m_bHTML ? m_page.CanRun(DECMD_CUT) : m_text.CanCut(); }
+bool CMailWriteView::CanCopy() const {
   return m_bHTML ? m_page.CanRun(DECMD_COPY) : m_text.CanCopy();
 }
 BOOL CMailWriteView::CanPaste() const {
@@ -353,7 +353,7 @@ void CMailWriteView::Find() {
   AppMessageBox(this, IDS_NOTHING_FOUND, MB_OK | MB_ICONINFORMATION);
 }
 
-BOOL CMailWriteView::CanUndoChange() const {
+bool CMailWriteView::CanUndoChange() const {
   return m_bHTML ? m_page.CanRun(DECMD_UNDO) : m_text.m_hWnd && m_text.CanUndo();
 }
 
@@ -407,7 +407,7 @@ void CMailWriteView::EndCheck() {
   m_bTextGiven = FALSE;
 }
 
-int CMailWriteView::CheckSpelling(BOOL report) {
+bool CMailWriteView::CheckSpelling(BOOL report) {
   const CComPtr<IHTMLTxtRange> caret = m_bHTML ? m_page.GetSelection() : nullptr;
   if (m_bHTML)
     m_pCheckedPage = std::make_unique<CSpellCheckPage>(m_page.GetPage());
@@ -417,14 +417,14 @@ int CMailWriteView::CheckSpelling(BOOL report) {
   const INT_PTR result = dialog.DoModal();
   m_pCheckedPage.reset();
   if (caret) caret->select();
-  if (result == IDCANCEL) return 0;
+  if (result == IDCANCEL) return false;
   if (!dialog.HasDictionary()) {
     if (report) AppMessageBox(this, IDS_NO_DICTIONARY, MB_OK | MB_ICONEXCLAMATION);
-    return 1;
+    return true;
   }
   if (report && !dialog.HasFoundProblems())
     AppMessageBox(this, IDS_NO_SPELLING_PROBLEMS, MB_OK | MB_ICONINFORMATION);
   else if (report && m_bHTML)
     AppMessageBox(this, IDS_SPELLING_COMPLETE, MB_OK | MB_ICONINFORMATION);
-  return 1;
+  return true;
 }

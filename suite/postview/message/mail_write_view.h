@@ -10,38 +10,38 @@
 class CMailWriteView : public CView, public CSpellCheckSource {
   DECLARE_DYNCREATE(CMailWriteView)
  public:
-  // FALSE: no editor could be made or the body can't be shown.
-  BOOL SetBody(BOOL html, const CString& body, const CString& pictureFolder);
+  // False: no editor could be made or the body can't be shown.
+  bool SetBody(BOOL html, const CString& body, const CString& pictureFolder);
   // What the page shows from the web goes with the message, as far as it comes quickly.
   void TakeWebPictures() {
     if (m_bHTML) m_page.TakeWebPictures();
   }
-  // One of the two, the other is empty. FALSE: what was written isn't known.
-  BOOL GetBody(CString& text, CString& html);
+  // One of the two, the other is empty. False: what was written isn't known.
+  bool GetBody(CString& text, CString& html);
   CString GetPictureFolder();  // empty for plain text
   DWORD GetPicturesSizeInKB(const CString& html) const {
     return m_bHTML ? m_page.GetPicturesSizeInKB(html) : 0;
   }
-  BOOL IsEmpty();
+  bool IsEmpty();
 
-  BOOL IsChanged() const;
+  bool IsChanged() const;
   void SetChanged(BOOL changed);
   void ApplyFont();  // of plain text, after the settings were changed
 
   // Those that were pasted; the person is told of others when they are inserted.
-  BOOL ConfirmPictures();
+  bool ConfirmPictures();
   // 1: all of it was checked; `report` tells the person how it went.
-  int CheckSpelling(BOOL report);
+  bool CheckSpelling(BOOL report);
 
   void FocusBody();
-  BOOL HasFocus() const;
-  BOOL CanCut() const;
+  bool HasFocus() const;
+  bool CanCut() const;
   void Cut();
-  BOOL CanCopy() const;
+  bool CanCopy() const;
   void Copy();
   BOOL CanPaste() const;
   void Paste();
-  BOOL CanSelectAll() const { return TRUE; }
+  bool CanSelectAll() const { return true; }
   void SelectAll();
   void Find();
 
@@ -85,15 +85,15 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   DECLARE_EVENTSINK_MAP()
 
  private:
-  BOOL UseEditor(BOOL html);  // makes it at its first use
+  bool UseEditor(BOOL html);  // makes it at its first use
   CWnd& GetEditor() { return m_bHTML ? static_cast<CWnd&>(m_page) : m_text; }
   void LayOut();
-  BOOL HasLargePictures();  // TRUE only once
+  bool HasLargePictures();  // True only once
   void WarnOfPictures();
   void SwitchFormat(BOOL html);
   int GetCaretAsText() const;
-  BOOL CanUndoChange() const;  // one that was made in the present format
-  BOOL CanReturnToFormat() const { return m_bFormerKept && !CanUndoChange(); }
+  bool CanUndoChange() const;  // one that was made in the present format
+  bool CanReturnToFormat() const { return m_bFormerKept && !CanUndoChange(); }
   void ReturnToFormat();
 
   BOOL m_bHTML = FALSE;

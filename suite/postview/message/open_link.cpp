@@ -15,7 +15,7 @@ namespace {
 constexpr char mailScheme[] = "mailto:";
 constexpr const char* linkSchemes[] = {mailScheme, "http://", "https://", "ftp://"};
 
-BOOL hasScheme(const CString& address, const char* scheme) {
+bool hasScheme(const CString& address, const char* scheme) {
   const CString wanted(scheme);
   return address.Left(wanted.GetLength()).CompareNoCase(wanted) == 0;
 }
@@ -29,7 +29,7 @@ void writeTo(const CString& link) {
 
 }  // namespace
 
-BOOL isLinkAddress(const CString& address) {
+bool isLinkAddress(const CString& address) {
   return std::ranges::any_of(linkSchemes, [&](const char* scheme) {
     return hasScheme(address, scheme) && address.GetLength() > CString(scheme).GetLength();
   });

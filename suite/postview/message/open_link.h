@@ -7,4 +7,4 @@
 // address. Anything else could start a program and does nothing.
 void openLink(const CString& address, CWnd* owner);
 // Whether it is one of those, with something behind the scheme.
-BOOL isLinkAddress(const CString& address);
+bool isLinkAddress(const CString& address);

@@ -27,16 +27,16 @@ CPreviewPaneHeaderBar::CPreviewPaneHeaderBar() {
   m_nHeight = 2 * GetFontHeight(m_font) + 8;
 }
 
-BOOL CPreviewPaneHeaderBar::Create(CWnd* parent) {
+bool CPreviewPaneHeaderBar::Create(CWnd* parent) {
   const CString text(MAKEINTRESOURCE(IDS_ATTACHMENTS));
   if (!CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 0, 0), parent,
                     id) ||
       !m_button.Create(text, WS_CHILD | BS_PUSHBUTTON, CRect(0, 0, 0, 0), this, buttonID))
-    return FALSE;
+    return false;
   m_button.SetFont(&m_font);
   m_tip.Create(this);
   m_tip.AddTool(this, "");
-  return TRUE;
+  return true;
 }
 
 BOOL CPreviewPaneHeaderBar::PreTranslateMessage(MSG* message) {
@@ -146,9 +146,9 @@ void CPreviewPaneHeaderBar::OnPaint() {
 
 // ---- Attachments -------------------------------------------------------------------------------
 
-BOOL CPreviewPaneHeaderBar::CollectAttachments() {
+bool CPreviewPaneHeaderBar::CollectAttachments() {
   m_attachments.clear();
-  if (m_dwMessageID == noMessage || !m_use.Open(m_dwFolderID, m_dwMessageID)) return FALSE;
+  if (m_dwMessageID == noMessage || !m_use.Open(m_dwFolderID, m_dwMessageID)) return false;
   CAttachmentList attachments;
   GetMessageMgr().GetAttachmentsInMessage(m_dwFolderID, m_dwMessageID, attachments);
   for (POSITION position = attachments.GetHeadPosition(); position;) {

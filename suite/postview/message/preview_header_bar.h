@@ -16,7 +16,7 @@ class CPreviewPaneHeaderBar : public CWnd {
 
   CPreviewPaneHeaderBar();
 
-  BOOL Create(CWnd* parent);
+  bool Create(CWnd* parent);
   int GetHeight() const { return m_nHeight; }
 
   void ShowHeader(const CMessageInfo& message);
@@ -41,7 +41,7 @@ class CPreviewPaneHeaderBar : public CWnd {
   };
 
   void DrawFields(CDC& context, CRect line, std::initializer_list<TField> fields);
-  BOOL CollectAttachments();
+  bool CollectAttachments();
 
   CFont m_font;
   CFont m_boldFont;

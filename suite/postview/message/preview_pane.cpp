@@ -87,7 +87,7 @@ void CPreviewPane::ShowBlank() {
   if (m_pDisplay) m_pDisplay->ShowBlank();
 }
 void CPreviewPane::SetFocus() { m_pDisplay ? m_pDisplay->SetFocus() : void(CWnd::SetFocus()); }
-BOOL CPreviewPane::HasFocus() {
+bool CPreviewPane::HasFocus() {
   const HWND focus = ::GetFocus();
   return focus == m_hWnd || ::IsChild(m_hWnd, focus);
 }

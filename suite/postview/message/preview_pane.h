@@ -22,21 +22,21 @@ class CPreviewPane : public CBaseView {
   void ShowLocked();
   void ShowBlank();
   void SetFocus();
-  BOOL HasFocus();
+  bool HasFocus();
   // A frame around the pane, which else doesn't show that keys go there.
   void ShowFocusMark(BOOL show);
-  BOOL CanCut() { return m_pDisplay && m_pDisplay->CanCut(); }
+  bool CanCut() { return m_pDisplay && m_pDisplay->CanCut(); }
   void Cut();
   BOOL CanCopy() { return m_pDisplay && m_pDisplay->CanCopy(); }
   void Copy();
-  BOOL CanPaste() { return m_pDisplay && m_pDisplay->CanPaste(); }
+  bool CanPaste() { return m_pDisplay && m_pDisplay->CanPaste(); }
   void Paste();
-  BOOL CanSelectAll() { return m_pDisplay && m_pDisplay->CanSelectAll(); }
+  bool CanSelectAll() { return m_pDisplay && m_pDisplay->CanSelectAll(); }
   void SelectAll();
-  BOOL CanFind() { return m_pDisplay && m_pDisplay->CanFind(); }
+  bool CanFind() { return m_pDisplay && m_pDisplay->CanFind(); }
   void Find();
-  BOOL PageDown() { return m_pDisplay && m_pDisplay->PageDown(); }
-  BOOL PageUp() { return m_pDisplay && m_pDisplay->PageUp(); }
+  bool PageDown() { return m_pDisplay && m_pDisplay->PageDown(); }
+  bool PageUp() { return m_pDisplay && m_pDisplay->PageUp(); }
 
   void SaveAllAttachments() { m_header.SaveAllAttachments(); }
   int GetAttachmentCount() const { return m_header.GetAttachmentCount(); }

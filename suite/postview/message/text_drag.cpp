@@ -2,11 +2,11 @@
 
 #include <cstring>
 
-BOOL CTextDrag::Press(CPoint point) {
+bool CTextDrag::Press(CPoint point) {
   CHARRANGE selected{};
   m_window.GetSel(selected);
   const int place = m_window.CharFromPos(point);
-  if (place < selected.cpMin || place >= selected.cpMax) return FALSE;
+  if (place < selected.cpMin || place >= selected.cpMax) return false;
   m_window.SetFocus();
   const CString text = m_field.GetDraggedText();
   const std::size_t size = static_cast<std::size_t>(text.GetLength()) + 1;
@@ -26,7 +26,7 @@ BOOL CTextDrag::Press(CPoint point) {
   if (effect == DROPEFFECT_MOVE && range.cpMin >= 0) m_field.GiveText(range);
   const CPoint end(GetMessagePos());
   if (effect == DROPEFFECT_NONE && start.PtInRect(end)) m_window.SetSel(place, place);  // a click
-  return TRUE;
+  return true;
 }
 
 DROPEFFECT CTextDrag::OnDragOver(CWnd*, COleDataObject* data, DWORD keys, CPoint point) {

@@ -21,8 +21,8 @@ class CTextDrag : public COleDropTarget {
  public:
   CTextDrag(CRichEditCtrl& window, CTextDragField& field) : m_window(window), m_field(field) {}
 
-  // When the left button goes down. FALSE: not on selected text.
-  BOOL Press(CPoint point);
+  // When the left button goes down. False: not on selected text.
+  bool Press(CPoint point);
 
  protected:
   DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override {
@@ -32,7 +32,7 @@ class CTextDrag : public COleDropTarget {
   BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) override;
 
  private:
-  BOOL IsFromHere(int place) const { return m_range.cpMin <= place && place <= m_range.cpMax; }
+  bool IsFromHere(int place) const { return m_range.cpMin <= place && place <= m_range.cpMax; }
 
   CRichEditCtrl& m_window;
   CTextDragField& m_field;

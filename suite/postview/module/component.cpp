@@ -28,15 +28,15 @@ namespace {
 // --- Start ---
 
 // Only a start for mail, or for nothing in particular, is the moment to ask.
-BOOL wasStartedForMail() {
+bool wasStartedForMail() {
   const CWinApp* const program = AfxGetApp();
   CString line = program ? program->m_lpCmdLine : "";
   line.MakeLower();
-  if (line.IsEmpty() || CURL::IsMailTo(line) || line == "/f") return TRUE;
+  if (line.IsEmpty() || CURL::IsMailTo(line) || line == "/f") return true;
   for (const char* const option : {"/o:mailbox", "/o:mailread", "/o:mailwrite", "/o:600", "/o:602",
                                    "/o:603", "/o:604", "/o:605"})
-    if (line.Find(option) >= 0) return TRUE;
-  return FALSE;
+    if (line.Find(option) >= 0) return true;
+  return false;
 }
 
 // The names of attachments that a new profile warns of.
@@ -56,21 +56,21 @@ CString withoutQuotes(CString text) {
 
 // --- Questions ---
 
-// FALSE at the first template that says no.
-BOOL askTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
+// False at the first template that says no.
+bool askTemplates(BOOL (CBaseMultiDocTemplate::*question)()) {
   return std::ranges::all_of(getMailTemplates(),
                              [question](auto* kind) { return (kind->*question)() != FALSE; });
 }
 
-BOOL canLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
-  if (!AskStopMailCheck()) return FALSE;
+bool canLeave(BOOL (CBaseMultiDocTemplate::*question)()) {
+  if (!AskStopMailCheck()) return false;
   CMailCommunicator& communicator = GetMailCommunicator();
   if (GetMessageMgr().IsMailWaitingToBeSent() && communicator.CanSendNow()) {
     const int answer =
         AppMessageBox(AfxGetMainWnd(), IDS_SEND_OUTBOX_NOW, MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer == IDYES) communicator.SendNow();
-    if (answer != IDNO) return FALSE;
-    if (GetMailFrameMgr().CloseLettersAsDrafts()) return TRUE;
+    if (answer != IDNO) return false;
+    if (GetMailFrameMgr().CloseLettersAsDrafts()) return true;
   }
   return askTemplates(question);
 }

@@ -20,7 +20,7 @@ TMailClientState& clientState() {
   return state;
 }
 
-BOOL createHidden(CWnd& window, const char* title) {
+bool createHidden(CWnd& window, const char* title) {
   constexpr DWORD style = WS_POPUP | WS_CHILD | WS_BORDER | WS_SYSMENU;
   return window.CreateEx(0, AfxRegisterWndClass(0), title, style,
                          CRect(-10000, -10000, -9900, -9900), CWnd::GetDesktopWindow(), 0);
@@ -31,7 +31,7 @@ BOOL createHidden(CWnd& window, const char* title) {
 CMailEngine& GetMailEngine() { return clientState().m_engine; }
 CMailMessageFrameMgr& GetMailFrameMgr() { return clientState().m_frameMgr; }
 
-BOOL CMailClient::Initialize() {
+bool CMailClient::Initialize() {
   TMailClientState& state = clientState();
   if (createHidden(state.m_consumerWnd, "WmProducer_ConsumerWnd"))
     state.m_consumerWnd.AttachToEngine();

@@ -22,7 +22,7 @@ HINSTANCE getMailModule();  // whose resources the component uses
 class CMailClient {
  public:
   // Makes the hidden windows: from now on windows hear what the engine has to tell.
-  static BOOL Initialize();
+  static bool Initialize();
   static void Uninitialize();  // once the profile is closed
 
  private:

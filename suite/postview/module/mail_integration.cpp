@@ -26,20 +26,20 @@ static int findEmlSwitch(CString text) {
   return text.Find(emlSwitch);
 }
 
-BOOL IsEmlArgument(const CString& text) { return findEmlSwitch(text) >= 0; }
+bool IsEmlArgument(const CString& text) { return findEmlSwitch(text) >= 0; }
 
 // The message lives in a hidden folder as long as its window.
-BOOL OpenEmlArgument(const CString& text) {
+bool OpenEmlArgument(const CString& text) {
   const int place = findEmlSwitch(text);
   const CString path =
       place < 0 ? CString() : text.Mid(place + static_cast<int>(strlen(emlSwitch)));
-  if (path.IsEmpty() || !FileExists(path) || !mayUseMail()) return FALSE;
+  if (path.IsEmpty() || !FileExists(path) || !mayUseMail()) return false;
   const DWORD folder = GetMailFolderTree().GetInvisibleTempFolderID();
   DWORD message = 0;
   CMessageInfo* found = nullptr;
   if (!GetMessageMgr().AddTempMessageToFolder(path, folder, message) ||
       !GetMessageMgr().GetMessageInfo(folder, message, found)) {
-    return FALSE;
+    return false;
   }
   const std::unique_ptr<CMessageInfo> info(found);
   CMailMessageFrame* const frame = GetMailFrameMgr().OpenReadFrame(*info);
@@ -53,18 +53,18 @@ BOOL OpenEmlArgument(const CString& text) {
 
 static constexpr char filesSwitch[] = "/attach ";
 
-BOOL IsFilesArgument(const CString& text) {
+bool IsFilesArgument(const CString& text) {
   return text.Left(sizeof filesSwitch - 1).CompareNoCase(filesSwitch) == 0;
 }
 
 // From the file manager. An address of a page never brings files along.
-BOOL OpenFilesArgument(const CString& text) {
+bool OpenFilesArgument(const CString& text) {
   CMailWriteFrame* const letter = GetMailFrameMgr().NewMessage("", "", "", "", "");
-  if (!letter) return FALSE;
+  if (!letter) return false;
   for (const std::string& path :
        platform::splitCommandLine(text.Mid(sizeof filesSwitch - 1).GetString()))
     letter->SendMessage(WM_FILES_DROPPED, 0, reinterpret_cast<LPARAM>(path.c_str()));
-  return TRUE;
+  return true;
 }
 
 // --- The system's mail program ---
@@ -76,7 +76,7 @@ static CString upper(CString text) {
   return text;
 }
 
-BOOL IsDefaultMailClient() {
+bool IsDefaultMailClient() {
   CApplicationRegistration mailto("mailto");
   const CString own = upper(GetQuorvantaMailClient(FALSE));
   const CString registered = upper(mailto.GetOpenCommand());
@@ -105,7 +105,8 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   file.SetDefaultIcon(CString(module) + ",5");
   const CString client = "SOFTWARE\\Clients\\Mail\\Quorvanta MailBox\\shell\\";
   const CString quotedOpener = opener[0] == '"' ? opener : "\"" + opener + "\"";
-  for (const auto& [verb, arguments] : {std::pair{"open", "/o:mailbox"}, {"send", "/attach \"%1\""}})
+  for (const auto& [verb, arguments] :
+       {std::pair{"open", "/o:mailbox"}, {"send", "/attach \"%1\""}})
     basekit::noteValue(HKEY_LOCAL_MACHINE, client + verb + "\\command", "",
                        quotedOpener + " " + arguments);
   SHChangeNotify(SHCNE_ASSOCCHANGED, SHCNF_IDLIST, nullptr, nullptr);
@@ -119,8 +120,8 @@ extern "C" BOOL SetDefaultMail(const char* program, const char* profile) {
   return TRUE;
 }
 
-BOOL CheckDefaultMailClient() {
-  if (IsDefaultMailClient()) return TRUE;
+bool CheckDefaultMailClient() {
+  if (IsDefaultMailClient()) return true;
   CAlwaysShowDlg dialog(IDD_DEFAULT_CLIENT, IDC_ALWAYS_CHECK, TRUE, AfxGetMainWnd());
   const INT_PTR answer = dialog.DoModal();
   if (!dialog.GetAlwaysShow()) {
@@ -161,18 +162,18 @@ void callLibrary(const char* library, const char* function, Arguments... argumen
   FreeLibrary(module);
 }
 
-BOOL withClosedAddressBook(UINT busyText, void (*work)()) {
+bool withClosedAddressBook(UINT busyText, void (*work)()) {
   const CNoTransfers pause(busyText);
-  if (!pause) return FALSE;
+  if (!pause) return false;
   GetAddressBook().Close();
   if (work) work();
   GetAddressBook().Open(GetMailEngine().GetAddressBookPath());
-  return TRUE;
+  return true;
 }
 
 }  // namespace
 
-BOOL ImportAddressBook() {
+bool ImportAddressBook() {
   constexpr int addressBooks = 1;
   return withClosedAddressBook(IDS_BUSY_FOR_ADDRESS_IMPORT, [] {
     callLibrary<BOOL(int, const char*)>("convert.dll", "RunConvert", addressBooks, "bramble");
@@ -180,21 +181,21 @@ BOOL ImportAddressBook() {
 }
 
 // The converters offer no export yet.
-BOOL ExportAddressBook() { return withClosedAddressBook(IDS_BUSY_FOR_ADDRESS_EXPORT, nullptr); }
+bool ExportAddressBook() { return withClosedAddressBook(IDS_BUSY_FOR_ADDRESS_EXPORT, nullptr); }
 
-BOOL ImportMail() {
+bool ImportMail() {
   const CNoTransfers pause(IDS_BUSY_FOR_MAIL_IMPORT);
-  if (!pause) return FALSE;
+  if (!pause) return false;
   CBaseMultiDocTemplate* const mailbox = CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX});
-  if (!mailbox) return TRUE;
+  if (!mailbox) return true;
   const bool wasOpen = mailbox->GetNumberOfDocumentsOpen() > 0;
   if (wasOpen) {
     if (AppMessageBox(AfxGetMainWnd(), IDS_CLOSE_MAILBOX_FOR_IMPORT, MB_YESNO | MB_ICONQUESTION) !=
         IDYES) {
-      return FALSE;
+      return false;
     }
     mailbox->CloseAllDocuments(FALSE);
-    if (mailbox->GetNumberOfDocumentsOpen() > 0) return FALSE;
+    if (mailbox->GetNumberOfDocumentsOpen() > 0) return false;
   }
   const CString profile = GetMailEngine().GetCurrentProfileName();
   getBackgroundWork().Finish();
@@ -205,5 +206,5 @@ BOOL ImportMail() {
                                        defaultProfile.GetString());
   GetMailEngine().OpenProfile(profile);
   if (wasOpen) openMailboxWindow();
-  return TRUE;
+  return true;
 }

@@ -87,10 +87,10 @@ int CMailMessageFrame::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT messag
   return CToolBarMDIChildWnd::OnMouseActivate(topLevel, hitTest, message);
 }
 
-BOOL CMailMessageFrame::ReturnFocus() {
-  if (!::IsChild(m_hWnd, m_hFocus) || !::IsWindowVisible(m_hFocus)) return FALSE;
+bool CMailMessageFrame::ReturnFocus() {
+  if (!::IsChild(m_hWnd, m_hFocus) || !::IsWindowVisible(m_hFocus)) return false;
   ::SetFocus(m_hFocus);
-  return TRUE;
+  return true;
 }
 
 // --- Layout ---

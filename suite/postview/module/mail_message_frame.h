@@ -22,9 +22,9 @@ class CMailMessageFrame : public CToolBarMDIChildWnd {
   void SetDeleteOnClose(BOOL deleteOnClose) { m_bDeleteOnClose = deleteOnClose; }
 
   virtual BOOL CloseFrame();  // FALSE: the person wants to keep it open
-  // To the header or the attachments, if the person was there before the window was left. FALSE:
+  // To the header or the attachments, if the person was there before the window was left. False:
   // the body has its turn.
-  BOOL ReturnFocus();
+  bool ReturnFocus();
 
  protected:
   CMailMessageFrame() { m_strHelpFile = "MAILBOX.HLP"; }

@@ -14,7 +14,7 @@
 
 // --- Making a window ---
 
-static BOOL wantsToGoOn(UINT warning) {
+static bool wantsToGoOn(UINT warning) {
   return AppMessageBox(AfxGetMainWnd(), warning, MB_YESNO | MB_ICONINFORMATION) == IDYES;
 }
 
@@ -81,23 +81,23 @@ CMailMessageFrame* CMailMessageFrameMgr::OpenReadFrame(const CMessageInfo& messa
   return frame;
 }
 
-BOOL CMailMessageFrameMgr::OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary,
+bool CMailMessageFrameMgr::OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary,
                                             BOOL focusHeader) {
   if (CMailMessageFrame* const open = FindFrame(folder, message)) {
     open->ActivateFrame(-1);
-    return TRUE;
+    return true;
   }
   CMailWriteFrame* const frame = CreateWriteMessageFrame(folder, message, temporary, focusHeader);
   if (frame) m_lstFrames.AddTail(frame);
   return frame != nullptr;
 }
 
-BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind) {
-  if (!mayUseMail()) return FALSE;
+bool CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind) {
+  if (!mayUseMail()) return false;
   CMessageMgr& messages = GetMessageMgr();
   const DWORD drafts = GetMailFolderTree().GetDraftsFolderID();
   DWORD draft = 0;
-  int isMade = 0;
+  bool isMade = false;
   {
     const CWaitCursor wait;
     isMade = kind == answerForward
@@ -107,7 +107,7 @@ BOOL CMailMessageFrameMgr::OpenAnswer(DWORD folder, DWORD message, EMailAnswer k
   }
   if (!isMade) {
     AppMessageBox(AfxGetMainWnd(), IDS_ANSWER_NOT_MADE, MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   messages.MarkMessage(folder, message, FALSE);
   return OpenComposeFrame(drafts, draft, TRUE, kind == answerForward);
@@ -150,7 +150,7 @@ static CString joinAddresses(const CStringList& addresses) {
   return text;
 }
 
-BOOL CMailMessageFrameMgr::OpenMailto(const char* url) {
+bool CMailMessageFrameMgr::OpenMailto(const char* url) {
   TMailtoUrl mail;
   return ParseMailtoUrl(url, mail) &&
          NewMessage(decodeEscapes(joinAddresses(mail.m_lstTo)),
@@ -182,22 +182,22 @@ std::vector<CMailMessageFrame*> CMailMessageFrameMgr::GetFrames() const {
   return frames;
 }
 
-BOOL CMailMessageFrameMgr::CanCloseAllFrames() {
+bool CMailMessageFrameMgr::CanCloseAllFrames() {
   for (CMailMessageFrame* const frame : GetFrames())
-    if (m_lstFrames.Find(frame) && !frame->CloseFrame()) return FALSE;
-  return TRUE;
+    if (m_lstFrames.Find(frame) && !frame->CloseFrame()) return false;
+  return true;
 }
 
-BOOL CMailMessageFrameMgr::CloseLettersAsDrafts() {
-  BOOL isDone = TRUE;
+bool CMailMessageFrameMgr::CloseLettersAsDrafts() {
+  bool isDone = true;
   for (CMailMessageFrame* const frame : GetFrames()) {
     auto* const letter = dynamic_cast<CMailWriteFrame*>(frame);
-    if (letter && !(letter->KeepLetter() && letter->CloseFrame())) isDone = FALSE;
+    if (letter && !(letter->KeepLetter() && letter->CloseFrame())) isDone = false;
   }
   return isDone;
 }
 
-BOOL CMailMessageFrameMgr::CloseMessageFrame(DWORD folder, DWORD message) {
+bool CMailMessageFrameMgr::CloseMessageFrame(DWORD folder, DWORD message) {
   CMailMessageFrame* const frame = FindFrame(folder, message);
   return !frame || frame->CloseFrame();
 }

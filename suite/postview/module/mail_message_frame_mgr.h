@@ -17,26 +17,26 @@ class CMailMessageFrameMgr {
   CMailMessageFrameMgr& operator=(const CMailMessageFrameMgr&) = delete;
 
   CMailMessageFrame* FindFrame(DWORD folder, DWORD message) const;  // null: it isn't open
-  BOOL IsMessageOpen(DWORD folder, DWORD message) const { return FindFrame(folder, message) != 0; }
-  BOOL HasFrames() const { return !m_lstFrames.IsEmpty(); }
+  bool IsMessageOpen(DWORD folder, DWORD message) const { return FindFrame(folder, message) != 0; }
+  bool HasFrames() const { return !m_lstFrames.IsEmpty(); }
 
   // The window that shows the message already, or a new one; null when none could be opened.
   CMailMessageFrame* OpenReadFrame(const CMessageInfo& message);
   // `temporary`: the draft was made for this window and goes with it unless it is saved or sent.
-  BOOL OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary, BOOL focusHeader);
-  // A letter that answers the message or passes it on. FALSE: there is none, and the person knows.
-  BOOL OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind);
+  bool OpenComposeFrame(DWORD folder, DWORD message, BOOL temporary, BOOL focusHeader);
+  // A letter that answers the message or passes it on. False: there is none, and the person knows.
+  bool OpenAnswer(DWORD folder, DWORD message, EMailAnswer kind);
   // Addresses are separated by semicolons. Null: no window, and perhaps an empty draft more.
   CMailWriteFrame* NewMessage(CString to, CString cc, CString subject, CString text, CString html);
-  BOOL OpenMailto(const char* url);
+  bool OpenMailto(const char* url);
 
   // A frame leaves the list when it closes.
   void RemoveFrame(CMailMessageFrame* frame);
-  // FALSE at the first one that the person wants to keep.
-  BOOL CanCloseAllFrames();
-  // What is being written. FALSE: some of it can't be saved and stays open.
-  BOOL CloseLettersAsDrafts();
-  BOOL CloseMessageFrame(DWORD folder, DWORD message);
+  // False at the first one that the person wants to keep.
+  bool CanCloseAllFrames();
+  // What is being written. False: some of it can't be saved and stays open.
+  bool CloseLettersAsDrafts();
+  bool CloseMessageFrame(DWORD folder, DWORD message);
   void KeepLetters();  // that are being written, without asking
   // Another mailbox is open: those that stayed belong to it now.
   void EnterProfile();

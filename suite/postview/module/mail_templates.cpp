@@ -52,8 +52,8 @@ std::vector<CBaseMultiDocTemplate*> getMailTemplates() {
 
 // --- The MailBox window ---
 
-static BOOL ActivateOrOpenDocument(CBaseMultiDocTemplate* kind) {
-  if (!kind) return FALSE;
+static bool ActivateOrOpenDocument(CBaseMultiDocTemplate* kind) {
+  if (!kind) return false;
   CWnd* const main = AfxGetMainWnd();
   if (main) main->SetForegroundWindow();
   if (kind->GetOpenMultipleInstance() || kind->GetNumberOfDocumentsOpen() == 0)
@@ -63,21 +63,21 @@ static BOOL ActivateOrOpenDocument(CBaseMultiDocTemplate* kind) {
   if (const auto* const program = dynamic_cast<const CMDIFrameWnd*>(main); program && frame)
     ::SendMessage(program->m_hWndMDIClient, WM_MDIACTIVATE, frame->m_hWnd.number(), 0);
   if (frame && frame->IsIconic()) frame->ShowWindow(SW_SHOWNORMAL);
-  return TRUE;
+  return true;
 }
 
-BOOL openMailboxWindow() {
+bool openMailboxWindow() {
   const EOpenProfileResult result = GetMailEngine().ProfileIsOpen();
   if (result == profileOpened)
     return ActivateOrOpenDocument(CBaseMultiDocTemplate::GetDocTemplate(UINT{IDR_MAILBOX}));
   ShowProfileOpenError(result);
-  return FALSE;
+  return false;
 }
 
-BOOL mayUseMail() {
-  if (!GetMailProfile().GetRestrictEmail()) return TRUE;
+bool mayUseMail() {
+  if (!GetMailProfile().GetRestrictEmail()) return true;
   AppMessageBox(AfxGetMainWnd(), IDS_MAIL_RESTRICTED, MB_OK | MB_ICONINFORMATION);
-  return FALSE;
+  return false;
 }
 
 void ShowProfileOpenError(EOpenProfileResult result) {

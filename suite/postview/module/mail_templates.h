@@ -17,7 +17,7 @@ void addMailTemplates();
 // The templates in the order in which they hear of events; those that are registered.
 std::vector<CBaseMultiDocTemplate*> getMailTemplates();
 
-// Brings the MailBox window to the front, or tells why there is none. TRUE: it is there.
-BOOL openMailboxWindow();
-BOOL mayUseMail();  // FALSE, and the user was told, when it is disabled for the profile
+// Brings the MailBox window to the front, or tells why there is none. True: it is there.
+bool openMailboxWindow();
+bool mayUseMail();  // False, and the user was told, when it is disabled for the profile
 void ShowProfileOpenError(EOpenProfileResult result);

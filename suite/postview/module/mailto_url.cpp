@@ -7,16 +7,16 @@
 #include "platform/kernel/unicode.h"
 #include "suite/postcore/text/text_conversion.h"
 
-BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters) {
+bool SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters) {
   scheme.Empty();
   rest.Empty();
   parameters.RemoveAll();
   const int colon = url.Find(':');
-  if (colon <= 0) return FALSE;
+  if (colon <= 0) return false;
   scheme = url.Left(colon);
   rest = url.Mid(colon + 1);
   const int question = rest.Find('?');
-  if (question < 0) return TRUE;
+  if (question < 0) return true;
   CString query = rest.Mid(question + 1);
   rest = rest.Left(question);
   for (int equals; (equals = query.Find('=')) >= 0;) {
@@ -25,13 +25,13 @@ BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& pa
     parameters.AddTail({query.Left(equals), end < 0 ? value : value.Left(end)});
     query = end < 0 ? CString() : value.Mid(end + 1);
   }
-  return TRUE;
+  return true;
 }
 
-BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail) {
+bool ParseMailtoUrl(const CString& url, TMailtoUrl& mail) {
   CString scheme, to, cc;
   CURLParams parameters;
-  if (!SplitUrl(url, scheme, to, parameters) || scheme.CompareNoCase("mailto") != 0) return FALSE;
+  if (!SplitUrl(url, scheme, to, parameters) || scheme.CompareNoCase("mailto") != 0) return false;
   std::set<CString> seen;  // of several with one name the first counts
   for (POSITION position = parameters.GetHeadPosition(); position;) {
     const TURLParam parameter = parameters.GetNext(position);
@@ -45,7 +45,7 @@ BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail) {
   }
   SplitList(to, ",", mail.m_lstTo);
   SplitList(cc, ",", mail.m_lstCc);
-  return TRUE;
+  return true;
 }
 
 CString decodeEscapes(const CString& text) {

@@ -9,8 +9,8 @@ struct TURLParam {
 };
 using CURLParams = CList<TURLParam, const TURLParam&>;
 
-// "scheme:rest?name=value&name=value". Nothing is decoded. FALSE without a scheme.
-BOOL SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters);
+// "scheme:rest?name=value&name=value". Nothing is decoded. False without a scheme.
+bool SplitUrl(const CString& url, CString& scheme, CString& rest, CURLParams& parameters);
 
 struct TMailtoUrl {
   CStringList m_lstTo;
@@ -18,7 +18,7 @@ struct TMailtoUrl {
   CString m_strSubject;
   CString m_strBody;
 };
-BOOL ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // FALSE for other schemes
+bool ParseMailtoUrl(const CString& url, TMailtoUrl& mail);  // False for other schemes
 
 // "%20" and the like; letters beyond ASCII are UTF-8 in them, or else Windows-1252.
 CString decodeEscapes(const CString& text);

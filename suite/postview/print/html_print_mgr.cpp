@@ -22,7 +22,7 @@ constexpr UINT patience = 30'000;
 
 }  // namespace
 
-BOOL CHTMLPrintMgr::CreatePrintWindow() {
+bool CHTMLPrintMgr::CreatePrintWindow() {
   return Create(nullptr, "MailBox_PrintMgr_WB", WS_CHILD, CRect(100, 100, 300, 300),
                 GetDesktopWindow(), windowID);
 }

@@ -13,7 +13,7 @@ class CHTMLPrintMgr : public CWebBrowser2 {
   // `finished` is called whenever a message was printed or can't be.
   explicit CHTMLPrintMgr(std::function<void()> finished) : m_finished(std::move(finished)) {}
 
-  BOOL CreatePrintWindow();
+  bool CreatePrintWindow();
   virtual BOOL PrintMessage(DWORD folder, DWORD message);  // FALSE: it can't be opened
 
  protected:

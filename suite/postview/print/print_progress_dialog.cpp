@@ -2,7 +2,7 @@
 
 #include "suite/postview/message/message_ids.h"
 
-BOOL CPrintProgressDlg::Create(CWnd* owner) { return CEDialog::Create(IDD_PRINT_PROGRESS, owner); }
+bool CPrintProgressDlg::Create(CWnd* owner) { return CEDialog::Create(IDD_PRINT_PROGRESS, owner); }
 
 void CPrintProgressDlg::SetTitleLine(const CString& text) { SetDlgItemText(IDC_PRINT_TITLE, text); }
 void CPrintProgressDlg::SetQueueLine(const CString& text) { SetDlgItemText(IDC_PRINT_QUEUE, text); }

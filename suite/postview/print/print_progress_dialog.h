@@ -5,12 +5,12 @@
 // Says what is printed while more waits, and lets the person give up what waits.
 class CPrintProgressDlg : public CEDialog {
  public:
-  BOOL Create(CWnd* owner);  // hidden
+  bool Create(CWnd* owner);  // hidden
 
   void SetTitleLine(const CString& text);
   void SetQueueLine(const CString& text);
   void Reset();
-  BOOL IsCancelRequested() const { return m_bCancelRequested; }
+  bool IsCancelRequested() const { return m_bCancelRequested; }
 
  protected:
   void OnCancel() override;

@@ -23,16 +23,16 @@ void StartPrintQueueThread() {
 
 }  // namespace
 
-BOOL QueuePrintJob(DWORD folder, DWORD message) {
+bool QueuePrintJob(DWORD folder, DWORD message) {
   if (!thread) StartPrintQueueThread();
   return thread && thread->AddJob(folder, message);
 }
 
-BOOL StopPrintQueueThread() {
+bool StopPrintQueueThread() {
   CPrintQueueThread* const ending = std::exchange(thread, nullptr);
-  if (!ending) return TRUE;
+  if (!ending) return true;
   ending->PostThreadMessage(WM_QUIT, 0, 0);
   MsgWaitAndDispatchSingle(ending->m_hThread, INFINITE);
   delete ending;
-  return TRUE;
+  return true;
 }

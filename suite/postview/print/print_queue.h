@@ -3,6 +3,6 @@
 
 #include "platform/kernel/types.h"
 
-BOOL QueuePrintJob(DWORD folder, DWORD message);
+bool QueuePrintJob(DWORD folder, DWORD message);
 // When the component ends. What still waits is not printed.
-BOOL StopPrintQueueThread();
+bool StopPrintQueueThread();

@@ -74,13 +74,13 @@ int CPrintQueueThread::ExitInstance() {
   return CWinThread::ExitInstance();
 }
 
-BOOL CPrintQueueThread::AddJob(DWORD folder, DWORD message) {
+bool CPrintQueueThread::AddJob(DWORD folder, DWORD message) {
   {
     const CSingleLock lock(&m_lock, TRUE);
     m_jobs.push_back({folder, message});
   }
   WakeUp();
-  return TRUE;
+  return true;
 }
 
 void CPrintQueueThread::PrinterIsReady() {

@@ -46,7 +46,7 @@ class CPrintQueueThread : public CWinThread {
   void SetStartEvent(HANDLE started) { m_hStarted = started; }  // before it starts
 
   // On any thread
-  BOOL AddJob(DWORD folder, DWORD message);
+  bool AddJob(DWORD folder, DWORD message);
   void PrinterIsReady();
 
  protected:

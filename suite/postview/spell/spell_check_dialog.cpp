@@ -137,14 +137,14 @@ void CSpellCheckDlg::ShowProblem(SpellingEvent kind) {
   RefreshButtons();
 }
 
-BOOL CSpellCheckDlg::LocateWord(SpellingEvent kind) {
+bool CSpellCheckDlg::LocateWord(SpellingEvent kind) {
   const CString word = m_control.GetWord();
   if (m_pPage) return m_pPage->LocateWord(word, kind == SPELL_DOUBLE_WORD);
   const LONG position = m_control.GetPosition();
-  if (position > 0 && m_pText->GetTextRange(position - 1, position) == "/") return FALSE;
+  if (position > 0 && m_pText->GetTextRange(position - 1, position) == "/") return false;
   m_pText->SetSel(position, position + word.GetLength());
   m_pText->SendMessage(EM_SCROLLCARET);
-  return TRUE;
+  return true;
 }
 
 LRESULT CSpellCheckDlg::OnSkipWord(WPARAM, LPARAM) {

@@ -9,8 +9,8 @@ class CSpellCheckDlg : public CEDialog {
  public:
   CSpellCheckDlg(CSpellCheckSource& source, CWnd* parent);
 
-  BOOL HasFoundProblems() const { return m_bProblemsFound; }
-  BOOL HasDictionary() const { return m_bHasDictionary; }
+  bool HasFoundProblems() const { return m_bProblemsFound; }
+  bool HasDictionary() const { return m_bHasDictionary; }
 
  protected:
   BOOL OnInitDialog() override;
@@ -48,7 +48,7 @@ class CSpellCheckDlg : public CEDialog {
 
   void StartText(const CString& text);
   void ShowProblem(SpellingEvent kind);
-  BOOL LocateWord(SpellingEvent kind);
+  bool LocateWord(SpellingEvent kind);
   void FillSuggestions();
   void SetReplacement(const CString& text);
   void RefreshButtons();

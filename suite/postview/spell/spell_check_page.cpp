@@ -32,7 +32,7 @@ CString CSpellCheckPage::GetText() const {
   return HTMLToText(CString(html.text()), anyWidth);
 }
 
-BOOL CSpellCheckPage::Find(IHTMLTxtRange* range, const CString& word) {
+bool CSpellCheckPage::Find(IHTMLTxtRange* range, const CString& word) {
   VARIANT_BOOL found = VARIANT_FALSE;
   range->findText(CComBSTR(word), everything, wholeWord, &found);
   return found != VARIANT_FALSE;
@@ -49,23 +49,23 @@ CString CSpellCheckPage::GetTextBefore(IHTMLTxtRange* range, int count) {
   return CString(text.text());
 }
 
-BOOL CSpellCheckPage::LocateWord(const CString& word, BOOL repeated) {
+bool CSpellCheckPage::LocateWord(const CString& word, BOOL repeated) {
   const CComPtr<IHTMLTxtRange> changed = std::exchange(m_pChanged, {});
   const CComPtr<IHTMLTxtRange> found = CopyOf(repeated && changed ? changed : m_pSearch);
   while (found && Find(found, word)) {
     CString before = GetTextBefore(found, word.GetLength() + 3);
-    const BOOL isAddress = before.Right(1) == "/";
+    const bool isAddress = before.Right(1) == "/";
     before.Replace("\u00A0", " ");
     before = before.TrimRight(" \t\r\n").Right(word.GetLength());
     if (!isAddress && (!repeated || before.CompareNoCase(word) == 0)) {
       m_pWord = found;
       found->select();
       found->scrollIntoView(VARIANT_TRUE);
-      return TRUE;
+      return true;
     }
     found->collapse(VARIANT_FALSE);
   }
-  return FALSE;
+  return false;
 }
 
 void CSpellCheckPage::SkipWord() {

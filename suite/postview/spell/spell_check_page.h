@@ -13,8 +13,8 @@ class CSpellCheckPage {
 
   CString GetText() const;  // with ">" before what is quoted
 
-  // Selects the next occurrence; of a repeated word the second one. FALSE: there is none.
-  BOOL LocateWord(const CString& word, BOOL repeated);
+  // Selects the next occurrence; of a repeated word the second one. False: there is none.
+  bool LocateWord(const CString& word, BOOL repeated);
   void SkipWord();  // the search goes on behind it
   void ReplaceWord(const CString& word, const CString& replacement);
   void ReplaceAll(const CString& word, const CString& replacement);  // from there on
@@ -24,7 +24,7 @@ class CSpellCheckPage {
  private:
   CComPtr<IHTMLTxtRange> GetBody() const;
   static CComPtr<IHTMLTxtRange> CopyOf(IHTMLTxtRange* range);
-  static BOOL Find(IHTMLTxtRange* range, const CString& word);
+  static bool Find(IHTMLTxtRange* range, const CString& word);
   static CString GetTextBefore(IHTMLTxtRange* range, int count);
 
   const CComPtr<IHTMLDocument2> m_pPage;

@@ -7,7 +7,7 @@
 class CWSpell : public CWnd {
  public:
   using CWnd::Create;
-  BOOL Create(CWnd* parent, UINT id) {
+  bool Create(CWnd* parent, UINT id) {
     return CreateControl(CLSID_Spelling, "", 0, CRect(0, 0, 0, 0), parent, id);
   }
 
@@ -28,9 +28,9 @@ class CWSpell : public CWnd {
   void Ignore() { Run(SPELL_IGNORE); }
   void IgnoreAll() { Run(SPELL_IGNORE_ALL); }
   void Undo() { Run(SPELL_UNDO); }
-  BOOL CanUndo() const { return GetNumber(SPELL_CAN_UNDO) != 0; }
-  // FALSE: it is known for this time only.
-  [[nodiscard]] BOOL AddWord(const CString& file, const CString& word) {
+  bool CanUndo() const { return GetNumber(SPELL_CAN_UNDO) != 0; }
+  // False: it is known for this time only.
+  [[nodiscard]] bool AddWord(const CString& file, const CString& word) {
     return Run(SPELL_ADD_WORD, file.GetString(), word.GetString(), short{'i'}, "") == 0;
   }
 

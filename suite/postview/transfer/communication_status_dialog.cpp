@@ -40,15 +40,15 @@ BOOL CCommunicationStatusDlg::OnInitDialog() {
 }
 
 // The provider's own server.
-BOOL CCommunicationStatusDlg::PrimaryServerFailed() const {
+bool CCommunicationStatusDlg::PrimaryServerFailed() const {
   const CString ownAddress = GetMailProfile().GetSTR(CProfile::EmailAddress);
   for (const TReceiveServerResult& result : m_status.m_results) {
     if (result.m_account.m_strEmailAddress.CompareNoCase(ownAddress) == 0 &&
         result.m_eError >= receiveNotConnected && result.m_eError <= receiveWrongPassword) {
-      return TRUE;
+      return true;
     }
   }
-  return FALSE;
+  return false;
 }
 
 void CCommunicationStatusDlg::OnReceiveLarge() {

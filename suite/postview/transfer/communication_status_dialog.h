@@ -17,7 +17,7 @@ class CCommunicationStatusDlg : public CEDialog {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL PrimaryServerFailed() const;
+  bool PrimaryServerFailed() const;
 
   const TLastCommunicationStatus m_status;
 };

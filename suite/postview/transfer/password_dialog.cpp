@@ -38,8 +38,8 @@ void CPasswordFailureDlg::OnOK() {
 static int refusals = 0;
 static CPasswordFailureDlg* openQuestion = nullptr;
 
-BOOL askForPassword(const CString& userName, const CString& serverName, CString& password) {
-  if (refusals > 0 || openQuestion) return FALSE;
+bool askForPassword(const CString& userName, const CString& serverName, CString& password) {
+  if (refusals > 0 || openQuestion) return false;
   CPasswordFailureDlg dialog(userName, serverName, AfxGetMainWnd());
   openQuestion = &dialog;
   const INT_PTR answer = dialog.DoModal();
@@ -48,7 +48,7 @@ BOOL askForPassword(const CString& userName, const CString& serverName, CString&
   return answer == IDOK;
 }
 
-BOOL isAskingForPassword() { return openQuestion != nullptr; }
+bool isAskingForPassword() { return openQuestion != nullptr; }
 
 CNoPasswordQuestions::CNoPasswordQuestions() {
   ++refusals;

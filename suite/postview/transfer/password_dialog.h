@@ -20,10 +20,10 @@ class CPasswordFailureDlg : public CEDialog {
   CString m_strPassword;
 };
 
-// For a transfer, which waits. FALSE: the person doesn't know it, or nobody is asked now.
-BOOL askForPassword(const CString& userName, const CString& serverName, CString& password);
+// For a transfer, which waits. False: the person doesn't know it, or nobody is asked now.
+bool askForPassword(const CString& userName, const CString& serverName, CString& password);
 
-BOOL isAskingForPassword();
+bool isAskingForPassword();
 
 // While it lives nobody is asked, and a question that stands there is taken back.
 class CNoPasswordQuestions {

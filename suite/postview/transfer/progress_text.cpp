@@ -74,7 +74,7 @@ CString getProgressText(const TCommunicationProgress& progress, BOOL& moves) {
 
 // --- Afterwards ---
 
-static BOOL hasError(const TLastCommunicationStatus& status) {
+static bool hasError(const TLastCommunicationStatus& status) {
   return (status.m_bSendAttempted && status.m_nSendError) ||
          std::ranges::any_of(status.m_results,
                              [](const auto& result) { return result.m_eError != receiveNoError; });

@@ -38,7 +38,7 @@ CString textOf(const CMessageHeader& header, int column) {
 
 }  // namespace
 
-BOOL CMessageHeadersListCtrl::Initialize() {
+bool CMessageHeadersListCtrl::Initialize() {
   const struct {
     UINT title;
     int width;
@@ -51,10 +51,10 @@ BOOL CMessageHeadersListCtrl::Initialize() {
   for (const auto& column : columns)
     InsertColumn(index++, LoadResourceString(column.title), LVCFMT_LEFT, column.width);
   SetExtendedStyle(GetExtendedStyle() | LVS_EX_FULLROWSELECT);
-  if (!m_header.SubclassDlgItem(0, this)) return FALSE;
+  if (!m_header.SubclassDlgItem(0, this)) return false;
   m_header.FlatHeader(FALSE);
   m_header.SetSortImage(m_nSortColumn, m_bAscending);
-  return TRUE;
+  return true;
 }
 
 void CMessageHeadersListCtrl::AddHeader(CMessageHeader* header) {

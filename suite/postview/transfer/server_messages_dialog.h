@@ -9,7 +9,7 @@
 // Each row's data is its CMessageHeader, which belongs to the dialog.
 class CMessageHeadersListCtrl : public CListCtrl {
  public:
-  BOOL Initialize();
+  bool Initialize();
   void AddHeader(CMessageHeader* header);
   const CMessageHeader& GetHeader(int row) const;
   void SortByColumn(int column, BOOL ascending);

@@ -6,14 +6,14 @@
 #include "suite/postview/transfer/password_dialog.h"
 #include "suite/postview/widgets/app_message_box.h"
 
-BOOL AskStopMailCheck() {
-  if (!GetMailCommunicator().IsCommunicating()) return TRUE;
+bool AskStopMailCheck() {
+  if (!GetMailCommunicator().IsCommunicating()) return true;
   // One that only waits for a password has nothing to lose.
   if (!isAskingForPassword() &&
       AppMessageBox(AfxGetMainWnd(), IDS_QUIT_WHILE_CHECKING, MB_YESNO | MB_ICONQUESTION) != IDYES)
-    return FALSE;
+    return false;
   stopTransfer();
-  return TRUE;
+  return true;
 }
 
 // The transfer may be waiting for an answer of this thread.

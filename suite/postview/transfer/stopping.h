@@ -3,5 +3,5 @@
 
 #include "platform/kernel/types.h"
 
-BOOL AskStopMailCheck();  // FALSE: one runs, and the person wants it to go on
+bool AskStopMailCheck();  // False: one runs, and the person wants it to go on
 void stopTransfer();      // waits for its end while the windows stay alive

@@ -78,9 +78,9 @@ class CReport {
   std::vector<CString> m_lines;
 };
 
-// FALSE: there was nothing to say.
-BOOL describeSending(CReport& report, const TLastCommunicationStatus& status) {
-  if (!status.m_dwSent && !status.m_nSendError && status.m_bSendCompleted) return FALSE;
+// False: there was nothing to say.
+bool describeSending(CReport& report, const TLastCommunicationStatus& status) {
+  if (!status.m_dwSent && !status.m_nSendError && status.m_bSendCompleted) return false;
   report.Add(IDS_RESULT_SENT, status.m_dwSent, status.m_strOutgoingServer);
   const auto error = sendErrors.find(status.m_nSendError);
   report.AddIndented(!status.m_nSendError        ? IDS_RESULT_NO_ERRORS
@@ -92,7 +92,7 @@ BOOL describeSending(CReport& report, const TLastCommunicationStatus& status) {
     report.AddIndented(IDS_SEND_NOT_ACCEPTED, status.m_strRefusedRecipients);
   if (!refusal.IsEmpty())
     report.AddIndented(refusal[0] == '4' ? IDS_SEND_AGAIN_LATER : IDS_SEND_NOT_AGAIN);
-  return TRUE;
+  return true;
 }
 
 void describeServer(CReport& report, const TReceiveServerResult& result) {
