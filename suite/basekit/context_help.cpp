@@ -14,14 +14,14 @@ constexpr DWORD controlTopics = 0x40000;
 
 bool hasHelpFile(const _STDHELPSTRUCT* help) { return help->pszHelpFile && *help->pszHelpFile; }
 
-int showTopic(const _STDHELPSTRUCT* help, DWORD topics) {
-  if (!hasHelpFile(help)) return 0;
+bool showTopic(const _STDHELPSTRUCT* help, DWORD topics) {
+  if (!hasHelpFile(help)) return false;
   return help->dwContextId
              ? WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTEXT, help->dwContextId + topics)
              : WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTENTS, 0);
 }
 
-int showPopup(const _STDHELPSTRUCT* help, DWORD topic, POINT place) {
+bool showPopup(const _STDHELPSTRUCT* help, DWORD topic, POINT place) {
   WinHelp(help->hwndOwner, help->pszHelpFile, HELP_SETPOPUP_POS,
           static_cast<DWORD>(MAKELONG(place.x, place.y)));
   return WinHelp(help->hwndOwner, help->pszHelpFile, HELP_CONTEXTPOPUP, topic);

@@ -18,28 +18,28 @@ std::vector<HiddenWindow>& hiddenWindows() {
   return windows;
 }
 
-BOOL shrink(HWND window) {
+bool shrink(HWND window) {
   RECT place{};
   GetWindowRect(window, &place);
-  if (place.right <= place.left || place.bottom <= place.top) return FALSE;
+  if (place.right <= place.left || place.bottom <= place.top) return false;
   if (GetWindowLong(window, GWL_STYLE) & WS_CHILD) {
     MapWindowPoints(nullptr, GetParent(window), &place);
   }
   hiddenWindows().push_back({window, place});
   MoveWindow(window, 0, 0, 0, 0, TRUE);
-  return TRUE;
+  return true;
 }
 
-BOOL restore(HWND window) {
+bool restore(HWND window) {
   auto& windows = hiddenWindows();
   const auto found = std::find_if(windows.begin(), windows.end(),
                                   [&](const auto& hidden) { return hidden.window == window; });
-  if (found == windows.end()) return FALSE;
+  if (found == windows.end()) return false;
   const RECT place = found->place;
   windows.erase(found);
   MoveWindow(window, place.left, place.top, place.right - place.left, place.bottom - place.top,
              TRUE);
-  return TRUE;
+  return true;
 }
 
 }  // namespace

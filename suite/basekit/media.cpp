@@ -53,9 +53,9 @@ CCriticalSection playerSection;
 int clips = 0;
 std::optional<MediaPlayer> player;
 
-int tell(MediaPlayer::ClipFunction* MediaPlayer::*action, void* clip) {
+bool tell(MediaPlayer::ClipFunction* MediaPlayer::*action, void* clip) {
   if (player && clip) ((*player).*action)(clip);
-  return TRUE;
+  return true;
 }
 
 }  // namespace

@@ -30,9 +30,9 @@ bool isLetter(char character) {
 
 bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
-int refuse(CString& message, UINT id) {
+bool refuse(CString& message, UINT id) {
   message = libraryString(id);
-  return FALSE;
+  return false;
 }
 
 bool isInList(const CString& code, UINT listId) {
@@ -50,9 +50,9 @@ bool beginsWithRoot(const CString& path) {
          (path[0] == '\\' && path[1] == '\\' && path[2] != '\\' && path[2] != '\0');
 }
 
-int refuseAddress(CString& message) {
+bool refuseAddress(CString& message) {
   message = "Invalid e-mail address";
-  return FALSE;
+  return false;
 }
 
 // The last dot and what follows it: 4 for ".com", more for ".info"; 0 without a dot.

@@ -28,7 +28,7 @@ Windows9x windows9x() {
   return {info.dwMinorVersion, LOWORD(info.dwBuildNumber), info.szCSDVersion};
 }
 
-BOOL allowed(BOOL allowed, int quiet, LPCSTR refusal) {
+bool allowed(BOOL allowed, int quiet, LPCSTR refusal) {
   if (!allowed && !quiet) MessageBox(nullptr, refusal, "Quorvanta 5.0", MB_OK | MB_ICONSTOP);
   return allowed;
 }

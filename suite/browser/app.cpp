@@ -122,64 +122,64 @@ BOOL CBrambleApp::InitInstance() {
   return TRUE;
 }
 
-BOOL CBrambleApp::TakePlace() {
+bool CBrambleApp::TakePlace() {
   for (;;) {
     m_hInstanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
-    if (GetLastError() != ERROR_ALREADY_EXISTS) return TRUE;
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return true;
     closeMutex(m_hInstanceMutex);
-    if (HandOver()) return FALSE;
+    if (HandOver()) return false;
   }
 }
 
-BOOL CBrambleApp::HandOver() {
+bool CBrambleApp::HandOver() {
   const CHandedLine line(m_strCommandLine);
   if (const HWND frame = FindWindow(CMainFrame::className, nullptr))
     SendMessage(frame, CMainFrame::messageRunCommand, 0, static_cast<LPARAM>(line.GetNumber()));
   // One that is still starting takes it afterwards.
   while (!line.IsTaken() && exists(instanceMutexName)) Sleep(handOverPause);
-  if (!line.IsTaken()) return FALSE;  // it has crashed, and this one takes its place
+  if (!line.IsTaken()) return false;  // it has crashed, and this one takes its place
   PostQuitMessage(exitHandedOver);
-  return TRUE;
+  return true;
 }
 
-BOOL CBrambleApp::MayStart(const CCmdLineInfo& info) {
+bool CBrambleApp::MayStart(const CCmdLineInfo& info) {
   if (countProfiles() == 0) {
     AfxMessageBox(IDS_NO_PROFILES);
-    return FALSE;
+    return false;
   }
   return info.m_bDebug || info.m_bForSettings || !SignOnComesFirst();
 }
 
-BOOL CBrambleApp::SignOnComesFirst() {
+bool CBrambleApp::SignOnComesFirst() {
   // It has no window while it starts or ends.
   for (; IsProfileManagerRunning(); Sleep(handOverPause)) {
-    if (m_strCommandLine.IsEmpty() || basekit::handToSignOn(m_strCommandLine)) return TRUE;
-    if (exists(instanceMutexName)) return FALSE;  // a shell came after the sign-on
+    if (m_strCommandLine.IsEmpty() || basekit::handToSignOn(m_strCommandLine)) return true;
+    if (exists(instanceMutexName)) return false;  // a shell came after the sign-on
   }
-  if (countProfiles() < 2 || CProfileReg().GetProfileInt("", "SavePW", 0)) return FALSE;
+  if (countProfiles() < 2 || CProfileReg().GetProfileInt("", "SavePW", 0)) return false;
   // Of several that are started at once, one asks and takes what the others bring.
   if (!CreateOHProcess(signOnProgram(), "/B" + quoteCommandLine(m_strCommandLine)) &&
       InitLibraries())
     EMessageBox(IDS_NO_SIGN_ON);
-  return TRUE;
+  return true;
 }
 
-BOOL CBrambleApp::StartSignOn(const CString& arguments) {
+bool CBrambleApp::StartSignOn(const CString& arguments) {
   // One that has signed on hides its window before it ends.
   const HWND dialog = FindWindow(nullptr, basekit::signOnWindow);
-  if (IsProfileManagerRunning() && dialog && IsWindowVisible(dialog)) return TRUE;
+  if (IsProfileManagerRunning() && dialog && IsWindowVisible(dialog)) return true;
   return CreateOHProcess(signOnProgram(), arguments);
 }
 
-BOOL CBrambleApp::InitLibraries() {
+bool CBrambleApp::InitLibraries() {
   if (!AfxOleInit()) {
     EMessageBox("Failed to initialize OLE libraries");
-    return FALSE;
+    return false;
   }
   InitUtilsDLL();
   InitGuiDLL();
   InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
-  return TRUE;
+  return true;
 }
 
 void CBrambleApp::ShowSplash() {
@@ -202,14 +202,14 @@ void CBrambleApp::ShowSplash() {
   ::UpdateWindow(m_hSplash);
 }
 
-BOOL CBrambleApp::CreateFrame() {
+bool CBrambleApp::CreateFrame() {
   auto* const frame = new CMainFrame;  // goes with its window
   if (!frame->LoadFrame(IDR_SHELL, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, m_pOwner.get()))
-    return FALSE;
+    return false;
   m_pMainWnd = frame;
   m_pOwner->SetFrame(frame);
   frame->OnUpdateFrameTitle(TRUE);
-  return TRUE;
+  return true;
 }
 
 // ---- Documents ---------------------------------------------------------------------------------
@@ -266,8 +266,8 @@ void CBrambleApp::OpenTemplate(CBaseMultiDocTemplate& kind) {
   if (window->IsIconic()) window->ShowWindow(SW_RESTORE);
 }
 
-BOOL CBrambleApp::OpenTemplate(const TemplateWish& wish) {
-  if (!wish) return FALSE;
+bool CBrambleApp::OpenTemplate(const TemplateWish& wish) {
+  if (!wish) return false;
   CBaseMultiDocTemplate* const kind = findTemplate([&wish](const CBaseMultiDocTemplate& each) {
     return wish.number ? each.GetResourceID() == wish.number
                        : wish.name.CompareNoCase(each.GetDocumentTemplateName()) == 0;

@@ -21,24 +21,24 @@ class CBrambleApp : public CWinApp {
 
   const CDocumentComponents& GetComponents() const { return m_components; }
   CMainFrame* GetFrame() const;
-  BOOL IsStarted() const { return m_bStarted; }
+  bool IsStarted() const { return m_bStarted; }
   // Opens a document, or shows the one that is open where there can be only one.
   void OpenTemplate(CBaseMultiDocTemplate& kind);
-  BOOL OpenTemplate(const TemplateWish& wish);  // FALSE: there is none
+  bool OpenTemplate(const TemplateWish& wish);  // False: there is none
   // The program that signs on, unless it is there already.
-  static BOOL StartSignOn(const CString& arguments);
+  static bool StartSignOn(const CString& arguments);
 
   static constexpr UINT browserTemplate = 550;
   static constexpr char browserKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Browser";
 
  private:
-  // The parts of the start; FALSE ends the program.
-  BOOL MayStart(const CCmdLineInfo& info);
-  BOOL InitLibraries();
-  BOOL CreateFrame();
-  BOOL TakePlace();  // FALSE: another one was started at once, and opens the document
-  BOOL HandOver();   // to the shell that runs already; FALSE: it runs no more
-  BOOL SignOnComesFirst();
+  // The parts of the start; false ends the program.
+  bool MayStart(const CCmdLineInfo& info);
+  bool InitLibraries();
+  bool CreateFrame();
+  bool TakePlace();  // False: another one was started at once, and opens the document
+  bool HandOver();   // to the shell that runs already; false: it runs no more
+  bool SignOnComesFirst();
   void ShowSplash();
   void OpenFirstDocument(const CCmdLineInfo& info);
   void OpenArgument(const CString& argument);

@@ -7,25 +7,25 @@
 
 namespace shell {
 
-// For the module that this is compiled into. FALSE when the key can't be made.
-inline BOOL registerDocComponent(const GUID& component, const char* internalName, DWORD priority) {
+// For the module that this is compiled into. False when the key can't be made.
+inline bool registerDocComponent(const GUID& component, const char* internalName, DWORD priority) {
   char path[MAX_PATH] = {};
   GetModuleFileName(platform::thisModule(), path, sizeof path);
   CRegistry registry;
   const CString key = CString(componentsKey) + "\\" + platform::guidText(component).c_str();
-  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return FALSE;
+  if (!basekit::createKey(registry, HKEY_LOCAL_MACHINE, key)) return false;
   registry.SetValue("Component", path);
   registry.SetValue("Internal Name", internalName);
   registry.SetValue("Priority", priority);
-  return TRUE;
+  return true;
 }
 
-// FALSE when there is no list.
-inline BOOL unregisterDocComponent(const GUID& component) {
+// False when there is no list.
+inline bool unregisterDocComponent(const GUID& component) {
   CRegistry registry;
-  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, componentsKey)) return FALSE;
+  if (!basekit::openKey(registry, HKEY_LOCAL_MACHINE, componentsKey)) return false;
   registry.DeleteKey(platform::guidText(component).c_str());
-  return TRUE;
+  return true;
 }
 
 }  // namespace shell

@@ -43,10 +43,10 @@ class CDocumentComponents {
   }
   // Until one answers TRUE.
   template <class Signature, class... Arguments>
-  BOOL OfferToEach(ComponentFunction<Signature> function, Arguments... arguments) const {
+  bool OfferToEach(ComponentFunction<Signature> function, Arguments... arguments) const {
     for (const auto& component : m_components)
-      if (Call(*component, function, arguments...).value_or(FALSE)) return TRUE;
-    return FALSE;
+      if (Call(*component, function, arguments...).value_or(FALSE)) return true;
+    return false;
   }
   // Null when all agree or have nothing to say, else the one that said FALSE.
   template <class Signature, class... Arguments>

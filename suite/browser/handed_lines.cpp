@@ -21,7 +21,7 @@ CHandedLine::CHandedLine(const CString& commandLine) : m_nNumber(GetCurrentProce
 
 CHandedLine::~CHandedLine() { basekit::deleteValue(HKEY_LOCAL_MACHINE, key, nameOf(m_nNumber)); }
 
-BOOL CHandedLine::IsTaken() const {
+bool CHandedLine::IsTaken() const {
   CString line;
   return !basekit::readValue(HKEY_LOCAL_MACHINE, key, nameOf(m_nNumber), line);
 }
@@ -38,7 +38,7 @@ std::vector<DWORD> getHandedLines() {
   return numbers;
 }
 
-BOOL takeHandedLine(DWORD number, CString& commandLine) {
+bool takeHandedLine(DWORD number, CString& commandLine) {
   return basekit::readValue(HKEY_LOCAL_MACHINE, key, nameOf(number), commandLine) &&
          basekit::deleteValue(HKEY_LOCAL_MACHINE, key, nameOf(number));
 }

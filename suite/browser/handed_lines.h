@@ -12,11 +12,11 @@ class CHandedLine {
   CHandedLine& operator=(const CHandedLine&) = delete;
 
   DWORD GetNumber() const { return m_nNumber; }
-  BOOL IsTaken() const;
+  bool IsTaken() const;
 
  private:
   const DWORD m_nNumber;
 };
 
-std::vector<DWORD> getHandedLines();                       // the numbers of those that wait
-BOOL takeHandedLine(DWORD number, CString& commandLine);  // FALSE: it was taken before
+std::vector<DWORD> getHandedLines();                      // the numbers of those that wait
+bool takeHandedLine(DWORD number, CString& commandLine);  // False: it was taken before

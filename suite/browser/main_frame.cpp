@@ -136,11 +136,11 @@ void CMainFrame::OnDestroy() {
 
 // ---- Menu --------------------------------------------------------------------------------------
 
-BOOL CMainFrame::CreateMenuBar() {
-  if (!m_wndMenuBar.Create(this, WS_CHILD | WS_VISIBLE | CBRS_TOP, menuBarId)) return FALSE;
+bool CMainFrame::CreateMenuBar() {
+  if (!m_wndMenuBar.Create(this, WS_CHILD | WS_VISIBLE | CBRS_TOP, menuBarId)) return false;
   FillMenu(*GetMainMenu());
   RebuildMenuBar();
-  return TRUE;
+  return true;
 }
 
 void CMainFrame::RebuildMenuBar() { m_wndMenuBar.SetDynamicMenuInfo(IDR_SHELL, *GetMainMenu()); }
@@ -165,8 +165,8 @@ void CMainFrame::FillMenu(CMenu& main) const {
 
 // ---- Tool bar ----------------------------------------------------------------------------------
 
-BOOL CMainFrame::CreateToolBar() {
-  if (!m_wndToolBar.Create(this, Components(), !m_strChatProgram.IsEmpty())) return FALSE;
+bool CMainFrame::CreateToolBar() {
+  if (!m_wndToolBar.Create(this, Components(), !m_strChatProgram.IsEmpty())) return false;
   m_bDialup = CConnectionHelper::IsConnectedToNetwork(FALSE) &&
               CConnectionHelper::IsDialupConnection(FALSE);
   m_bComponentsOnline = IsOnline();

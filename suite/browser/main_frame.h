@@ -21,7 +21,7 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   static constexpr char className[] = "QuorvantaBrowserMainframe";
   static constexpr UINT messageRunCommand = 13024;  // the command line is in the registry
 
-  BOOL IsExiting() const { return m_bExiting; }
+  bool IsExiting() const { return m_bExiting; }
   void CloseForGood();  // without asking
 
   BOOL PreCreateWindow(CREATESTRUCT& description) override;
@@ -85,18 +85,18 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   void RetrieveLayout();
   void SaveLayout();
   CString BarStateSection() const;
-  BOOL CreateMenuBar();
+  bool CreateMenuBar();
   void FillMenu(CMenu& main) const;
-  BOOL CreateToolBar();
+  bool CreateToolBar();
   void SizeToolBar();
   void CreateSideBar();
   void FillSideBar(BOOL shown);
   void ReadProfileSettings();
 
-  BOOL CanExitApplication() const;
-  BOOL CanDisconnectFromNetwork() const;
-  BOOL CanChangeProfile() const;
-  static BOOL IsOnline();  // connected, and not off line by choice
+  bool CanExitApplication() const;
+  bool CanDisconnectFromNetwork() const;
+  bool CanChangeProfile() const;
+  static bool IsOnline();  // connected, and not off line by choice
   void ConnectionMade();
   void ConnectionUp();
   void ConnectionVerified();
@@ -105,10 +105,10 @@ class CMainFrame : public CBaseMDIFrameWnd, public CWindowState {
   void AskWhatNow();
   void WaitForSignOn();
   void MissManager();
-  BOOL Connect();
+  bool Connect();
   void AnswerRequester(WPARAM result);
-  BOOL HangUpAll();
-  BOOL Leave();  // asks how; TRUE: the program ends
+  bool HangUpAll();
+  bool Leave();  // asks how; true: the program ends
   void PrepareToExit();
   BOOL ExitByQuestion();  // one that came by itself
   void WorkOffline();

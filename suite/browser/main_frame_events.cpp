@@ -111,7 +111,7 @@ CMainFrame::CMainFrame() : m_strProfile(CProfileReg::GetDefaultProfileName()) {
 
 // ---- Questions to the components ---------------------------------------------------------------
 
-BOOL CMainFrame::CanExitApplication() const {
+bool CMainFrame::CanExitApplication() const {
   const TExternalModule* const refusal =
       Components().FindRefusal(COMPONENT_FUNCTION(CanExitApplication));
   if (refusal)
@@ -119,7 +119,7 @@ BOOL CMainFrame::CanExitApplication() const {
   return !refusal;
 }
 
-BOOL CMainFrame::CanDisconnectFromNetwork() const {
+bool CMainFrame::CanDisconnectFromNetwork() const {
   const TExternalModule* const refusal =
       Components().FindRefusal(COMPONENT_FUNCTION(CanDisconnectFromNetwork));
   if (refusal)
@@ -128,7 +128,7 @@ BOOL CMainFrame::CanDisconnectFromNetwork() const {
   return !refusal;
 }
 
-BOOL CMainFrame::CanChangeProfile() const {
+bool CMainFrame::CanChangeProfile() const {
   return !Components().FindRefusal(COMPONENT_FUNCTION(CanChangeProfile));
 }
 
@@ -167,7 +167,7 @@ void CMainFrame::ShowSignOnButton(BOOL connected) {
   m_wndToolBar.ShowButton(ID_SHELL_SIGN_ON, !connected);
 }
 
-BOOL CMainFrame::IsOnline() {
+bool CMainFrame::IsOnline() {
   return CConnectionHelper::IsConnectedToNetwork(FALSE) && !GetOfflineMode();
 }
 
@@ -269,15 +269,15 @@ LRESULT CMainFrame::OnConnectRequest(WPARAM window, LPARAM) {
   return Connect();
 }
 
-BOOL CMainFrame::Connect() {
+bool CMainFrame::Connect() {
   if (CConnectionHelper::IsConnectedToNetwork(FALSE)) {
     ConnectionUp();
     AnswerRequester(TRUE);
-    return TRUE;
+    return true;
   }
   if (!CBrambleApp::StartSignOn("/R")) {
     EMessageBox(IDS_NO_SIGN_ON);
-    return FALSE;
+    return false;
   }
   EnableWindow(FALSE);
   constexpr DWORD longestStart = 30'000;
@@ -285,7 +285,7 @@ BOOL CMainFrame::Connect() {
   m_bFormerTold = FALSE;
   m_dwSignOnLimit = GetTickCount() + longestStart;
   SetTimer(signOnTimer, 500, nullptr);
-  return TRUE;
+  return true;
 }
 
 void CMainFrame::AnswerRequester(WPARAM result) {
@@ -334,7 +334,7 @@ LRESULT CMainFrame::OnReconnect(WPARAM result, LPARAM) {
   return 0;
 }
 
-BOOL CMainFrame::HangUpAll() {
+bool CMainFrame::HangUpAll() {
   const CManagerPatience patience;
   CComPtr<IOHConnect> manager;
   try {
@@ -347,10 +347,10 @@ BOOL CMainFrame::HangUpAll() {
     return !m_bDialup;  // nobody knows whether the line is free
   }
   m_bOwnHangUp = TRUE;  // the news may come before the answer
-  if (SUCCEEDED(manager->HangUpAll())) return TRUE;
+  if (SUCCEEDED(manager->HangUpAll())) return true;
   m_bOwnHangUp = FALSE;
   trace("pConnect->HangUpAll() failed");
-  return FALSE;
+  return false;
 }
 
 // ---- The profile -------------------------------------------------------------------------------
@@ -409,15 +409,15 @@ void CMainFrame::OnEndSession(BOOL ending) {
   if (ending && !std::exchange(m_bExiting, TRUE)) PrepareToExit();
 }
 
-BOOL CMainFrame::Leave() {
-  if (m_bAsking) return FALSE;
+bool CMainFrame::Leave() {
+  if (m_bAsking) return false;
   const bool connected = CConnectionHelper::IsConnectedToNetwork(FALSE) != 0;
   const bool dialed = connected && CConnectionHelper::IsDialupConnection(FALSE);
   m_bAsking = TRUE;
   CLogoutDlg dialog(connected ? CLogoutDlg::GetRemembered() : CLogoutDlg::exit, !dialed, this);
   const bool decided = dialog.DoModal() == IDOK;
   m_bAsking = FALSE;
-  if (!decided) return FALSE;
+  if (!decided) return false;
 
   trace("Entering CMainFrame::Disconnect()");
   const auto hangUp = [this] {

@@ -36,13 +36,13 @@ void addImage(CImageList& images, CSize size, CBitmap& strip, int cell) {
 
 }  // namespace
 
-BOOL CMainToolBar::Create(CFrameWnd* frame, const CDocumentComponents& components, BOOL hasChat) {
+bool CMainToolBar::Create(CFrameWnd* frame, const CDocumentComponents& components, BOOL hasChat) {
   AddComponents(components);
   AddOwnButtons(hasChat);
   if (!CreateEx(frame, TBSTYLE_FLAT | CCS_NODIVIDER,
                 WS_CHILD | WS_VISIBLE | CBRS_ALIGN_TOP | CBRS_TOOLTIPS | CBRS_FLYBY,
                 CRect(0, 0, 0, 0), toolBarId))
-    return FALSE;
+    return false;
   CToolBarCtrl& control = GetToolBarCtrl();
   control.SetExtendedStyle(TBSTYLE_EX_HIDECLIPPEDBUTTONS);
   for (const shell::ToolBarButton& button : m_buttons) {
@@ -55,7 +55,7 @@ BOOL CMainToolBar::Create(CFrameWnd* frame, const CDocumentComponents& component
     added.iString = text.IsEmpty() ? -1 : reinterpret_cast<INT_PTR>(text.GetString());
     control.AddButtons(1, &added);
   }
-  return TRUE;
+  return true;
 }
 
 void CMainToolBar::AddComponents(const CDocumentComponents& components) {

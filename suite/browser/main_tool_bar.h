@@ -10,8 +10,8 @@ class CDocumentComponents;
 
 class CMainToolBar : public CCustomToolBar {
  public:
-  // FALSE: the bar can't be made.
-  BOOL Create(CFrameWnd* frame, const CDocumentComponents& components, BOOL hasChat);
+  // False: the bar can't be made.
+  bool Create(CFrameWnd* frame, const CDocumentComponents& components, BOOL hasChat);
   // The size of the buttons and whether they have texts.
   void SetLook(BOOL small, BOOL textLabels);
   // FALSE: there is no such button.

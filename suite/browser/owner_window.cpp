@@ -8,7 +8,7 @@ ON_WM_SYSCOMMAND()
 ON_MESSAGE(WM_FRAME_SIZE_CHANGED, &CInvisibleWnd::OnFrameSized)
 END_MESSAGE_MAP()
 
-BOOL CInvisibleWnd::Create() {
+bool CInvisibleWnd::Create() {
   const CString className(AfxRegisterWndClass(0, LoadCursor(nullptr, IDC_ARROW),
                                               HBRUSH(GetStockObject(LTGRAY_BRUSH)),
                                               AfxGetApp()->LoadIcon(IDR_SHELL)));

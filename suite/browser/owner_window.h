@@ -7,7 +7,7 @@
 // whenever the frame is. The program's main window until the frame is there.
 class CInvisibleWnd : public CWnd {
  public:
-  BOOL Create();
+  bool Create();
   void SetFrame(CFrameWnd* frame) { m_pFrame = frame; }  // null: it is gone
 
  protected:

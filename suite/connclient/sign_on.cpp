@@ -2,8 +2,8 @@
 
 #include "suite/basekit/basekit.h"
 
-BOOL SignOnAsNeeded() {
-  if (GetOfflineMode() || !GetAutoDial()) return FALSE;
+bool SignOnAsNeeded() {
+  if (GetOfflineMode() || !GetAutoDial()) return false;
   CString program;
   GetModulePath(program);
   QvaPathAppend(program, "Quorvanta.EXE");

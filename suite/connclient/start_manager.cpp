@@ -45,23 +45,23 @@ void tellFailure(BOOL started) {
 
 bool IsManagerRunning() { return basekit::isHeld("Q50_ConnMngr_Mutex"); }
 
-int Startdialhub(BOOL startIfAbsent) {
+bool Startdialhub(BOOL startIfAbsent) {
   if (!IsManagerRunning()) {
     if (startIfAbsent && !startProgram()) {
       tellFailure(startIfAbsent);  // or the caller's program would end without a word
-      return FALSE;
+      return false;
     }
     int waits = 0;
     do {
       SleepAndDispatch(waitTime);
       if (++waits == mostWaits) {
         tellFailure(startIfAbsent);
-        return FALSE;
+        return false;
       }
     } while (!IsManagerRunning());
   }
   // Its classes answer once this object is there.
   CComPtr<IDummy> dummy;
   CoCreateInstance(CLSID_Dummy, CLSCTX_ALL, &dummy);
-  return TRUE;
+  return true;
 }

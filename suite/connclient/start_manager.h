@@ -5,6 +5,6 @@
 
 bool IsManagerRunning();
 
-// TRUE once it runs and answers. Without `startIfAbsent` it only waits for somebody else to start
+// True once it runs and answers. Without `startIfAbsent` it only waits for somebody else to start
 // it. The calling thread's windows stay alive meanwhile; after ten seconds the user is told.
-int Startdialhub(BOOL startIfAbsent);
+bool Startdialhub(BOOL startIfAbsent);

@@ -82,9 +82,9 @@ bool hasSwitch(const CString& commandLine, const char* wanted) {
   return false;
 }
 
-BOOL fail(const char* text) {
+bool fail(const char* text) {
   MessageBox(nullptr, text, fatalTitle, MB_ICONERROR);
-  return FALSE;
+  return false;
 }
 
 // Another instance may have served the client that had this one started.
@@ -118,7 +118,7 @@ LONG broadcastNotice(DWORD flags, WPARAM notice, LPARAM value) {
   return BroadcastSystemMessage(flags, nullptr, messageConnectionManager, notice, value);
 }
 
-BOOL postToFrame(UINT message, WPARAM wParam, LPARAM lParam) {
+bool postToFrame(UINT message, WPARAM wParam, LPARAM lParam) {
   const DWORD frame = frameNumber;
   return frame != 0 && PostMessage(HWND(frame), message, wParam, lParam);
 }
@@ -169,7 +169,7 @@ BOOL CDialHubApp::InitInstance() {
   return StartManager();
 }
 
-BOOL CDialHubApp::RegisterProgram(bool add) {
+bool CDialHubApp::RegisterProgram(bool add) {
   HRESULT result = _Module.UpdateRegistryFromResource(IDR_APPLICATION_ID, add);
   const HRESULT classesResult = add ? _Module.RegisterServer() : _Module.UnregisterServer();
   if (SUCCEEDED(result)) result = classesResult;
@@ -180,7 +180,7 @@ BOOL CDialHubApp::RegisterProgram(bool add) {
     result = E_FAIL;
   }
   m_exitCode = SUCCEEDED(result) ? 0 : -1;
-  return FALSE;
+  return false;
 }
 
 bool CDialHubApp::ServeClasses() {
@@ -189,11 +189,11 @@ bool CDialHubApp::ServeClasses() {
          SUCCEEDED(CoResumeClassObjects());
 }
 
-BOOL CDialHubApp::StartManager() {
+bool CDialHubApp::StartManager() {
   m_instanceMutex = CreateMutex(nullptr, FALSE, instanceMutexName);
   if (GetLastError() == ERROR_ALREADY_EXISTS) {
     EnumWindows(showStatus, 0);
-    return FALSE;
+    return false;
   }
   char program[MAX_PATH] = "";
   GetModuleFileName(nullptr, program, sizeof program);
@@ -213,10 +213,10 @@ BOOL CDialHubApp::StartManager() {
   m_pMainWnd = frame;
   if (!frame->LoadFrame(IDR_MAINFRAME, WS_OVERLAPPEDWINDOW)) {
     m_pMainWnd = nullptr;
-    return FALSE;
+    return false;
   }
   frameNumber = frame->m_hWnd.number();
-  return TRUE;
+  return true;
 }
 
 int CDialHubApp::ExitInstance() {

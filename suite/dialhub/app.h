@@ -32,8 +32,8 @@ extern UINT messageNotifyAll;          // "CxnMgrNotifyAll"
 
 // Tells all other programs; 0: one of them refused.
 LONG broadcastNotice(DWORD flags, WPARAM notice, LPARAM value);
-// To the main frame, from any thread. FALSE without one.
-BOOL postToFrame(UINT message, WPARAM wParam, LPARAM lParam);
+// To the main frame, from any thread. False without one.
+bool postToFrame(UINT message, WPARAM wParam, LPARAM lParam);
 // Every thread of a dial says so when it ends.
 void postDialFinished();
 
@@ -69,8 +69,8 @@ class CDialHubApp : public CWinApp {
 
  private:
   bool ServeClasses();
-  BOOL RegisterProgram(bool add);
-  BOOL StartManager();
+  bool RegisterProgram(bool add);
+  bool StartManager();
   bool MakeDialer(const CLSID& progress, const char* source);
   bool IsDialing() const;
   void FreeDialer();

@@ -47,12 +47,12 @@ void CABarStatus::Load() {
   if (m_nDockSide < floating || m_nDockSide > bottom) m_nDockSide = floating;
 }
 
-BOOL CABarStatus::LoadOlderForm() {
+bool CABarStatus::LoadOlderForm() {
   CByteArray record;
   std::array<int, olderFieldCount> fields;
   if (!basekit::readValue(HKEY_LOCAL_MACHINE, toolBarKey, "Status", record) ||
       record.GetSize() < static_cast<int>(sizeof fields))
-    return FALSE;
+    return false;
   std::memcpy(fields.data(), record.GetData(), sizeof fields);
   m_bDockable = fields[olderDockable];
   m_bAutoHide = fields[olderAutoHide];
@@ -63,14 +63,14 @@ BOOL CABarStatus::LoadOlderForm() {
   m_bLargeButtons = fields[olderButtonSize];
   m_bAlwaysOnTop = fields[olderAlwaysOnTop];
   m_bStartWithWindows = fields[olderStartWithWindows];
-  return TRUE;
+  return true;
 }
 
-BOOL CABarStatus::Save() const {
+bool CABarStatus::Save() const {
   CRegistryTransaction saving;
-  if (!isSuiteThere()) return TRUE;
+  if (!isSuiteThere()) return true;
   CRegistry key;
-  if (!basekit::createKey(key, HKEY_LOCAL_MACHINE, toolBarStatusKey)) return FALSE;
+  if (!basekit::createKey(key, HKEY_LOCAL_MACHINE, toolBarStatusKey)) return false;
   const auto position = static_cast<DWORD>(
       MAKELONG(static_cast<WORD>(m_position.x), static_cast<WORD>(m_position.y)));
   key.SetValue("Dockable", m_bDockable);

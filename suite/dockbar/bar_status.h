@@ -9,7 +9,7 @@ class CABarStatus {
   static constexpr int unknownPlace = -1;  // either part of m_position: the screen's lower right
 
   void Load();
-  BOOL Save() const;
+  bool Save() const;
   bool IsPlaceKnown() const { return m_position.x != unknownPlace && m_position.y != unknownPlace; }
 
   BOOL m_bDockable = TRUE;
@@ -24,5 +24,5 @@ class CABarStatus {
   BOOL m_bStartWithWindows = TRUE;
 
  private:
-  BOOL LoadOlderForm();
+  bool LoadOlderForm();
 };

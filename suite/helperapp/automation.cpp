@@ -104,7 +104,7 @@ void CQvahelperDlg::OnSysCommand(UINT command, LPARAM lParam) {
     CEDialog::OnSysCommand(command, lParam);
 }
 
-BOOL CQvahelperDlg::CanExit() {
+bool CQvahelperDlg::CanExit() {
   if (m_pAutoProxy) ShowWindow(SW_HIDE);
   return !m_pAutoProxy;
 }

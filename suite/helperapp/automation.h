@@ -43,7 +43,7 @@ class CQvahelperDlg : public CEDialog {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL CanExit();
+  bool CanExit();
 
   HICON m_hIcon;
 };

@@ -87,15 +87,15 @@ BOOL CALLBACK lookInside(HWND window, LPARAM parameter) {
 
 }  // namespace
 
-BOOL triggerClientWindow(const CString& client, BOOL afterStart) {
+bool triggerClientWindow(const CString& client, BOOL afterStart) {
   Search search{client, HWND(), HWND()};
   EnumWindows(lookInside, reinterpret_cast<LPARAM>(&search));
-  if (!search.found) return FALSE;
+  if (!search.found) return false;
   ShowWindow(search.main, SW_SHOWDEFAULT);
   SetForegroundWindow(search.main);
   // One that was just started does it by itself.
-  if (client == "WindowsMessaging" && afterStart && !search.isWindowsMessaging) return TRUE;
+  if (client == "WindowsMessaging" && afterStart && !search.isWindowsMessaging) return true;
   for (const ClientCommand& each : commands)
     if (client == each.client) PostMessage(search.found, WM_COMMAND, each.command, 0);
-  return TRUE;
+  return true;
 }

@@ -5,4 +5,4 @@
 
 // Brings the running program to the front and has it send and receive. `client` is a name of
 // knownClients; `afterStart`: by the helper that waits for a program just started.
-BOOL triggerClientWindow(const CString& client, BOOL afterStart);
+bool triggerClientWindow(const CString& client, BOOL afterStart);

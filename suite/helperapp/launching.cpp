@@ -47,94 +47,94 @@ CString programFromCommand(const CString& command) {
 }
 
 // Starts it when it isn't running, and has it send and receive.
-BOOL startMailClient(const CString& program, const KnownClient& client) {
+bool startMailClient(const CString& program, const KnownClient& client) {
   const CString command = QuoteCommandPath(program) + client.arguments;
   if (!client.name) return StartProcess(command);
   const CString name(client.name);
-  if (triggerClientWindow(name, FALSE)) return TRUE;
-  if (!StartProcess(command)) return FALSE;
+  if (triggerClientWindow(name, FALSE)) return true;
+  if (!StartProcess(command)) return false;
   if (name != "OutlookExpress" && name != "MicrosoftOutlook")
     StartProcess(QuoteCommandPath(GetHelperPath() + "\\helperapp.exe") + " " + name +
                  "SENDANDRECEIVE");
-  return TRUE;
+  return true;
 }
 
-BOOL launchFromCommand(const CString& command) {
+bool launchFromCommand(const CString& command) {
   const CString program = programFromCommand(command);
-  if (program.IsEmpty()) return FALSE;
+  if (program.IsEmpty()) return false;
   const KnownClient* const client = clientIn(program);
   return client ? startMailClient(program, *client) : StartProcess(QuoteCommandPath(program));
 }
 
-BOOL launchFromAppPaths(const CString& command) {
+bool launchFromAppPaths(const CString& command) {
   const KnownClient* const client = clientIn(command);
-  if (!client || !client->isFoundByPath) return FALSE;
+  if (!client || !client->isFoundByPath) return false;
   const CString program = machineText(CString(appPathsKey) + client->file);
   return !program.IsEmpty() && startMailClient(program, *client);
 }
 
-BOOL launchNetscapeMail() {
+bool launchNetscapeMail() {
   const KnownClient& netscape = *clientIn(netscapeFile);
   const CString program = machineText(CString(appPathsKey) + netscapeFile);
-  if (!program.IsEmpty() && startMailClient(program, netscape)) return TRUE;
+  if (!program.IsEmpty() && startMailClient(program, netscape)) return true;
   const CString folder =
       basekit::readText(HKEY_CURRENT_USER, "Software\\Netscape\\Netscape Navigator\\Main",
                         "Install Directory", CRegistry::permissionRead);
   return !folder.IsEmpty() && startMailClient(folder + "\\Program\\" + netscapeFile, netscape);
 }
 
-BOOL launchWebHandler() {
+bool launchWebHandler() {
   const CString program = programFromCommand(machineText(httpCommandKey));
   return !program.IsEmpty() && StartProcess(QuoteCommandPath(program));
 }
 
 }  // namespace
 
-BOOL StartProcess(const CString& command) {
+bool StartProcess(const CString& command) {
   char expanded[MAX_PATH] = "";
   const DWORD length = ExpandEnvironmentStrings(command, expanded, sizeof expanded);
-  if (length == 0 || length > sizeof expanded) return FALSE;  // never a cut one
+  if (length == 0 || length > sizeof expanded) return false;  // never a cut one
   STARTUPINFO startup{};
   startup.cb = sizeof startup;
   PROCESS_INFORMATION process{};
   if (!CreateProcess(nullptr, expanded, nullptr, nullptr, FALSE, NORMAL_PRIORITY_CLASS, nullptr,
                      nullptr, &startup, &process))
-    return FALSE;
+    return false;
   CloseHandle(process.hThread);
   CloseHandle(process.hProcess);
-  return TRUE;
+  return true;
 }
 
-BOOL LaunchBrowser(const CString& title) {
-  if (launchWebHandler()) return TRUE;
+bool LaunchBrowser(const CString& title) {
+  if (launchWebHandler()) return true;
   // The account's own choice becomes the system's.
   if (const CString profile = CProfile::GetDefault(); CProfile().Load(profile) == 0) {
     CBrowser browser;
     browser.Load(profile);
     browser.MakeDefaultBrowser();
-    if (launchWebHandler()) return TRUE;
+    if (launchWebHandler()) return true;
   }
   EMessageBox(nullptr,
               "Qvahelper was unable to launch your browser.\n\nPlease start your browser manually.",
               title, MB_OK | MB_ICONSTOP);
-  return FALSE;
+  return false;
 }
 
-BOOL CheckMail(const CString& title) {
+bool CheckMail(const CString& title) {
   const CString handler = machineText(mailtoCommandKey);
   const bool isNetscape = CString(handler).MakeUpper().Find(netscapeFile) >= 0;
   if (launchFromCommand(handler) || launchFromAppPaths(handler) ||
       (isNetscape && launchNetscapeMail()))
-    return TRUE;
+    return true;
   const CString name = machineText(mailClientsKey);
   const CString client =
       machineText(CString(mailClientsKey) + "\\" + name + "\\shell\\open\\command");
-  if (launchFromCommand(client) || launchFromAppPaths(client) || launchNetscapeMail()) return TRUE;
+  if (launchFromCommand(client) || launchFromAppPaths(client) || launchNetscapeMail()) return true;
   EMessageBox(nullptr,
               "Qvahelper was unable to launch your email program.\n\nPlease start your email "
               "program manually.",
               title, MB_OK | MB_ICONSTOP);
-  return FALSE;
+  return false;
 }
 
 void SendAndReceive(const CString& client) {

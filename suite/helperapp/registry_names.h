@@ -19,4 +19,4 @@ inline CString QuoteCommandPath(CString text) {
   return text;
 }
 // Environment variables in the command count. Nothing waits for the program.
-BOOL StartProcess(const CString& command);
+bool StartProcess(const CString& command);

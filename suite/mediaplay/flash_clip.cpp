@@ -55,8 +55,8 @@ std::optional<CSize> flashClipSize(const CString& path) {
 CFlashClipDlg::CFlashClipDlg(const CString& path, CWnd* parent)
     : CDialog(IDD_FLASH_CLIP, parent), m_strPath(path) {}
 
-BOOL CFlashClipDlg::Create(CWnd* owner) {
-  if (!CDialog::Create(IDD_FLASH_CLIP, owner) || !m_movie.m_hWnd) return FALSE;
+bool CFlashClipDlg::Create(CWnd* owner) {
+  if (!CDialog::Create(IDD_FLASH_CLIP, owner) || !m_movie.m_hWnd) return false;
   Resize(100);
   m_movie.SetMovie("FILE://" + m_strPath);
   m_movie.SetLoop(FALSE);
@@ -65,7 +65,7 @@ BOOL CFlashClipDlg::Create(CWnd* owner) {
   m_movie.StopPlay();
   m_lStart = m_movie.GetFrameNum();
   m_lEnd = m_movie.GetTotalFrames();
-  return TRUE;
+  return true;
 }
 
 BOOL CFlashClipDlg::OnInitDialog() {

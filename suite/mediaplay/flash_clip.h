@@ -13,8 +13,8 @@ class CFlashClipDlg : public CDialog {
  public:
   CFlashClipDlg(const CString& path, CWnd* parent);
 
-  // FALSE without a Flash control.
-  BOOL Create(CWnd* owner);
+  // False without a Flash control.
+  bool Create(CWnd* owner);
   BOOL OnInitDialog() override;
 
  protected:

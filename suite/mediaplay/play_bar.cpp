@@ -62,13 +62,13 @@ BOOL CPlayBar::Open(const _MEDIASTRUCT& request) {
   return TRUE;
 }
 
-BOOL CPlayBar::Reopen(const CString& path) {
+bool CPlayBar::Reopen(const CString& path) {
   if (!path.IsEmpty()) m_strPath = path;
   CloseMedia();
   if (HasBar()) ShowRunning(false);
-  if (!OpenMedia()) return FALSE;
+  if (!OpenMedia()) return false;
   if (m_dwFlags & mediaPlay) TogglePlay();
-  return TRUE;
+  return true;
 }
 
 BOOL CPlayBar::DestroyWindow() {

@@ -24,7 +24,7 @@ class CPlayBar : public CDialogBar {
 
   virtual BOOL Open(const _MEDIASTRUCT& request);
   // Another clip in the same place; without a path the same one again.
-  BOOL Reopen(const CString& path);
+  bool Reopen(const CString& path);
   BOOL DestroyWindow() override;
 
   void TogglePlay();

@@ -63,12 +63,12 @@ CString CApplicationRegistration::KeyOf(const char* subKey) const {
 }
 
 // Without a class the values would land beside all classes.
-BOOL CApplicationRegistration::Write(const char* subKey, const char* name, const char* text) {
+bool CApplicationRegistration::Write(const char* subKey, const char* name, const char* text) {
   return !m_strClass.IsEmpty() &&
          basekit::writeValue(HKEY_CLASSES_ROOT, KeyOf(subKey), name, CString(text));
 }
 
-BOOL CApplicationRegistration::Read(const char* subKey, const char* name, CString& text) {
+bool CApplicationRegistration::Read(const char* subKey, const char* name, CString& text) {
   text.Empty();
   return !m_strClass.IsEmpty() && basekit::readValue(HKEY_CLASSES_ROOT, KeyOf(subKey), name, text,
                                                      CRegistry::permissionRead);

@@ -21,8 +21,8 @@ class EXPORTED CApplicationRegistration {
 
  private:
   CString KeyOf(const char* subKey) const;
-  BOOL Write(const char* subKey, const char* name, const char* text);
-  BOOL Read(const char* subKey, const char* name, CString& text);
+  bool Write(const char* subKey, const char* name, const char* text);
+  bool Read(const char* subKey, const char* name, CString& text);
 
   CString m_strClass;
 };

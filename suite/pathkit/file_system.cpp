@@ -177,15 +177,15 @@ bool isOnlyDots(std::string_view name) {
 
 }  // namespace
 
-static BOOL deleteTree(const char* folder, TreeRemoval& removal, BOOL removeFolder) {
-  if (!mayBeDeleted(folder)) return FALSE;
+static bool deleteTree(const char* folder, TreeRemoval& removal, BOOL removeFolder) {
+  if (!mayBeDeleted(folder)) return false;
   const CString top = fullPath(folder);
   if (isLink(top)) {
-    if (!removeFolder) return FALSE;
+    if (!removeFolder) return false;
     removal.removeFile(top, 0);
     return removal.complete();
   }
-  if (FileExists(top)) return FALSE;
+  if (FileExists(top)) return false;
   removal.empty(top);
   if (removeFolder) removal.removeFolder(top);
   return removal.complete();

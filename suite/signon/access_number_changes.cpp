@@ -17,7 +17,7 @@ CString digitsOf(const CPhoneNumber& number) {
   number.GetCanonical(digits);
   return digits;
 }
-BOOL dialsOther(const CPhoneNumber& number, const CPhoneNumber& other) {
+bool dialsOther(const CPhoneNumber& number, const CPhoneNumber& other) {
   return digitsOf(number) != digitsOf(other);
 }
 
@@ -61,7 +61,7 @@ class Changes {
   }
 
   // Whoever sat in the line could have any number dialed.
-  BOOL MayDialOthers() const {
+  bool MayDialOthers() const {
     CString changes;
     for (const CLocation& location : m_locations) {
       CLocation::Numbers numbers;
@@ -89,8 +89,8 @@ class Changes {
     static_cast<void>(m_locations[place].Save());  // else the old one is dialed on
   }
 
-  // FALSE: the location doesn't have it.
-  BOOL Remove(std::size_t place, const CPhoneNumber& row) {
+  // False: the location doesn't have it.
+  bool Remove(std::size_t place, const CPhoneNumber& row) {
     CLocation::Numbers numbers;
     m_locations[place].GetPhoneNumbers(numbers);
     BOOL removed = FALSE;
@@ -104,12 +104,12 @@ class Changes {
     return removed;
   }
 
-  BOOL HasNumber(std::size_t place, const CPhoneNumber& row) const {
+  bool HasNumber(std::size_t place, const CPhoneNumber& row) const {
     CLocation::Numbers numbers;
     m_locations[place].GetPhoneNumbers(numbers);
     for (int i = 0; i < numbers.GetSize(); ++i)
-      if (numbers[i].m_dwID == row.m_dwID) return TRUE;
-    return FALSE;
+      if (numbers[i].m_dwID == row.m_dwID) return true;
+    return false;
   }
 
   // The provider's message about the number, once, and what follows from the number's state: one

@@ -29,9 +29,9 @@ constexpr char programName[] = "Quorvanta.EXE";
 constexpr char shellProgram[] = "BROWSER.EXE";
 constexpr char caption[] = "Quorvanta";
 
-BOOL activate(LPCSTR className, LPCSTR title) {
+bool activate(LPCSTR className, LPCSTR title) {
   const HWND window = FindWindow(className, title);
-  if (!window) return FALSE;
+  if (!window) return false;
   const HWND popup = GetLastActivePopup(window);
   if (popup != window) {
     SetForegroundWindow(popup);
@@ -39,10 +39,10 @@ BOOL activate(LPCSTR className, LPCSTR title) {
     if (IsIconic(window)) ShowWindow(window, SW_RESTORE);
     SetForegroundWindow(window);
   }
-  return TRUE;
+  return true;
 }
 
-BOOL hasSavedPassword(const CString& entry) {
+bool hasSavedPassword(const CString& entry) {
   const std::optional<RASDIALPARAMS> parameters = CPhoneBookEntry(entry).GetDialParams();
   return parameters && parameters->szPassword[0];
 }
@@ -81,35 +81,35 @@ BOOL CProfileMgrApp::InitInstance() {
   return FALSE;
 }
 
-BOOL CProfileMgrApp::FindsOtherWindow() {
+bool CProfileMgrApp::FindsOtherWindow() {
   const bool hasTask = m_info.m_bAutoDial || m_info.m_bReconnect || m_info.m_bFromShell ||
                        m_info.m_bShowDialog || m_info.m_bSignOnNow;
-  if (!hasTask && activate(shellClass, nullptr)) return TRUE;
+  if (!hasTask && activate(shellClass, nullptr)) return true;
   for (const DWORD start = GetTickCount();;) {
     m_hMutex = CreateMutex(nullptr, FALSE, mutexName);
-    if (GetLastError() != ERROR_ALREADY_EXISTS) return FALSE;
+    if (GetLastError() != ERROR_ALREADY_EXISTS) return false;
     const HWND dialog = FindWindow(nullptr, CProfileMgrDlg::windowTitle);
     const bool bringsLine = m_info.m_bFromShell && !m_info.m_strArgument.IsEmpty();
     if (dialog && IsWindowVisible(dialog) &&
         (!bringsLine || basekit::handToSignOn(m_info.m_strArgument))) {
       activate(nullptr, CProfileMgrDlg::windowTitle);
-      return TRUE;
+      return true;
     }
     // It has signed on and is about to end. The line may have dropped again since.
     constexpr DWORD longestEnd = 90'000;
-    if (GetTickCount() - start > longestEnd) return TRUE;
+    if (GetTickCount() - start > longestEnd) return true;
     CloseHandle(std::exchange(m_hMutex, HANDLE()));
     Sleep(10);  // the shell must not miss a sign-on in between
   }
 }
 
-BOOL CProfileMgrApp::ServeProgress() {
+bool CProfileMgrApp::ServeProgress() {
   if (!AfxOleInit()) {
     ::MessageBox(nullptr, "Failed to initialize OLE libraries", caption, MB_OK);
-    return FALSE;
+    return false;
   }
   _Module.Init(classes, m_hInstance);
-  if (!SetProgressCLSID(progressClass)) return FALSE;
+  if (!SetProgressCLSID(progressClass)) return false;
   _Module.UpdateRegistryFromResource(IDR_APPLICATION_ID, TRUE);
   _Module.RegisterServer();
   m_bServing = SUCCEEDED(_Module.RegisterClassObjects(CLSCTX_LOCAL_SERVER,
@@ -118,46 +118,46 @@ BOOL CProfileMgrApp::ServeProgress() {
   return m_bServing;
 }
 
-BOOL CProfileMgrApp::StartLibraries() {
+bool CProfileMgrApp::StartLibraries() {
   InitUtilsDLL();
   InitGuiDLL();
   InitProfileDLL();
   InitPhoneDLL();
   InitdialprefsDLL();
   InitGuiData(GetCurrentTheme(), themeBesideProgram, TRUE);
-  if (VerifyGraphics()) return TRUE;
+  if (VerifyGraphics()) return true;
   CString text;
   AfxFormatString1(text, IDS_GRAPHICS_MISSING, caption);
   ::MessageBox(GetDesktopWindow(), text, caption, MB_ICONERROR);
-  return FALSE;
+  return false;
 }
 
 // Installs what the network needs, if anything is missing. FALSE: the sign-on has to wait.
-BOOL CProfileMgrApp::CheckNetComponents() {
+bool CProfileMgrApp::CheckNetComponents() {
   enum Answer { done, failed, restart, notNow };
-  if (CBootManager().IsDialUpNetworkingInstalling(GetInstallDir(), programName, "")) return FALSE;
+  if (CBootManager().IsDialUpNetworkingInstalling(GetInstallDir(), programName, "")) return false;
   const BoundLibrary library(LoadOHLibraryEx("netsetup.DLL"));
   int (*install)(int, int) = nullptr;
-  if (!library.find("InstallNetComponents", install)) return TRUE;
+  if (!library.find("InstallNetComponents", install)) return true;
   switch (install(0, 1)) {
     case failed:
       EMessageBox(nullptr,
                   "Quorvanta software cannot configure the network components on your computer.  "
                   "Please call technical support.",
                   caption, MB_ICONERROR);
-      return FALSE;
+      return false;
     case restart: {
       char program[MAX_PATH] = "";
       GetModuleFileName(nullptr, program, sizeof program);
       SetAutoRun(programName, program, "/N");
-      if (!RestartMessage(nullptr, caption, "Quorvanta 5.0", TRUE)) return TRUE;
+      if (!RestartMessage(nullptr, caption, "Quorvanta 5.0", TRUE)) return true;
       QVAExitWindowsEx(EWX_REBOOT, 0);
-      return FALSE;
+      return false;
     }
     case notNow:
-      return FALSE;
+      return false;
     default:
-      return TRUE;
+      return true;
   }
 }
 
@@ -212,10 +212,10 @@ SignOnWish CProfileMgrApp::FindWish() {
 }
 
 // Windows asks again and again while a program wants to go on line.
-BOOL CProfileMgrApp::WasJustClosed() const {
+bool CProfileMgrApp::WasJustClosed() const {
   constexpr DWORD defaultPause = 30;  // seconds
   DWORD closed = 0;
-  if (!GetAutoDialCancelTime(closed)) return FALSE;
+  if (!GetAutoDialCancelTime(closed)) return false;
   return GetTickCount() - closed <=
          basekit::readNumber(basekit::dialerKey, "CancelTimeout", defaultPause) * 1000;
 }

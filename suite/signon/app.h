@@ -14,14 +14,14 @@ class CProfileMgrApp : public CWinApp {
   int ExitInstance() override;
 
  private:
-  BOOL FindsOtherWindow();
-  BOOL ServeProgress();
-  BOOL StartLibraries();
-  BOOL CheckNetComponents();
+  bool FindsOtherWindow();
+  bool ServeProgress();
+  bool StartLibraries();
+  bool CheckNetComponents();
   int RunSignOn();
   int ShowDialog(const SignOnWish& wish);
   SignOnWish FindWish();
-  BOOL WasJustClosed() const;
+  bool WasJustClosed() const;
   void FollowUp(const CProfileMgrDlg& dialog);
   int Cancel();
   void Broadcast(LPCSTR message, WPARAM wParam) const;

@@ -56,12 +56,12 @@ void CPhoneBookEntry::Delete() {
   if (m_connectoid) m_connectoid->Delete();
 }
 
-BOOL IsConnectoidActive(const CString& entry) {
+bool IsConnectoidActive(const CString& entry) {
   COHEnumConnData connections;
-  if (!connections.Load(CLSID_ActiveRASConnections)) return FALSE;
+  if (!connections.Load(CLSID_ActiveRASConnections)) return false;
   while (connections.Next())
-    if (entry == connections.GetEntryName()) return TRUE;
-  return FALSE;
+    if (entry == connections.GetEntryName()) return true;
+  return false;
 }
 
 void HangUpAndWait(CWnd* owner, const CString& entry) {

@@ -16,7 +16,7 @@ class CPhoneBookEntry {
   // Empty when there is no such entry, or no connection manager.
   std::optional<RASDIALPARAMS> GetDialParams();
   std::optional<RASENTRY> GetProperties();
-  BOOL HasPassword() const { return m_bHasPassword; }  // as GetDialParams found it
+  bool HasPassword() const { return m_bHasPassword; }  // as GetDialParams found it
   void SetDialParams(const RASDIALPARAMS& parameters, BOOL keepPassword);
   void Delete();
 
@@ -26,6 +26,6 @@ class CPhoneBookEntry {
 };
 
 // The connection manager's connections that are up.
-BOOL IsConnectoidActive(const CString& entry);
+bool IsConnectoidActive(const CString& entry);
 // Returns when the connection is down; after a minute it gives up.
 void HangUpAndWait(CWnd* owner, const CString& entry);

@@ -9,19 +9,19 @@
 
 namespace {
 
-BOOL isDue() {
+bool isDue() {
   constexpr DWORD defaultDays = 14;
-  if (basekit::readNumber(basekit::dialerKey, "UpdatePhoneType")) return FALSE;
+  if (basekit::readNumber(basekit::dialerKey, "UpdatePhoneType")) return false;
   CTime updated(static_cast<time_t>(0));  // never: long ago
   GetPhoneListUpdateTime(updated);
   const DWORD days = basekit::readNumber(basekit::dialerKey, "UpdatePhoneDays", defaultDays);
   return basekit::hasPassed(CTimeSpan(static_cast<LONG>(days), 0, 0, 0), updated);
 }
 
-BOOL fetch() {
+bool fetch() {
   constexpr DWORD patience = 60'000;
   CComPtr<IVelt> client;
-  if (FAILED(CoCreateInstance(CLSID_Velt, CLSCTX_ALL, &client)) || !client) return FALSE;
+  if (FAILED(CoCreateInstance(CLSID_Velt, CLSCTX_ALL, &client)) || !client) return false;
   CProfile(CProfile::GetDefault()).SerializeEx(0);
   LONG thread = 0, result = veltCancelled;
   if (SUCCEEDED(client->Start(MT_GET_PHONE_LIST, nullptr))) {

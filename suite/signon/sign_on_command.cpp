@@ -120,29 +120,29 @@ void CProfileMgrDlg::OnSignOn() {
   Dial(name, locationName);
 }
 
-BOOL CProfileMgrDlg::SaveOwnNumber(CLocation& location) {
+bool CProfileMgrDlg::SaveOwnNumber(CLocation& location) {
   const bool isOther = location.m_bUseCustomNumber != m_bEnterNumber ||
                        (m_bEnterNumber && location.m_strCustomNumber != m_strOwnNumber);
   location.m_bUseCustomNumber = m_bEnterNumber;
   location.m_strCustomNumber = m_strOwnNumber;
-  if (location.Save() == 0 || !isOther) return TRUE;
+  if (location.Save() == 0 || !isOther) return true;
   // The connection manager would dial the former one.
   Ask(IDS_NUMBER_NOT_SAVED, "", "", MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
 // ---- Checks ------------------------------------------------------------------------------------
 
-BOOL CProfileMgrDlg::CheckPassword(const CString& profile) {
+bool CProfileMgrDlg::CheckPassword(const CString& profile) {
   return m_strPassword == m_profile.GetSTR(CProfile::PW2, TRUE) || OfferUpdate(profile);
 }
 
 // TRUE: the account was fetched anew, and the sign-on may go on with it.
-BOOL CProfileMgrDlg::OfferUpdate(const CString& profile) {
+bool CProfileMgrDlg::OfferUpdate(const CString& profile) {
   if (CInvalidPasswordDlg(profile, this).DoModal() == IDCANCEL ||
       ManageProfile(manageDirtyProfile, m_hWnd, TRUE, profile) != 0) {
     GoToPassword();
-    return FALSE;
+    return false;
   }
   const BOOL wantsSaving = m_bSavePassword;
   FillProfiles(profile);
@@ -150,7 +150,7 @@ BOOL CProfileMgrDlg::OfferUpdate(const CString& profile) {
   CheckDlgButton(IDC_SAVE_PASSWORD, wantsSaving);
   GetDlgItem(IDC_SIGN_ON)->EnableWindow(FALSE);
   m_profile.Load(profile);
-  return TRUE;
+  return true;
 }
 
 CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& location) {
@@ -191,14 +191,14 @@ CProfileMgrDlg::Line CProfileMgrDlg::CheckForActiveConnections(const CLocation& 
   return Line::free;
 }
 
-BOOL CProfileMgrDlg::ConnectByNetwork(const CDevice& device) {
-  if (CConnectionHelper::IsConnectedNow()) return TRUE;
+bool CProfileMgrDlg::ConnectByNetwork(const CDevice& device) {
+  if (CConnectionHelper::IsConnectedNow()) return true;
   Ask(IDS_NO_NETWORK, device.Name(), "", MB_OK | MB_ICONEXCLAMATION);
   if (m_wish.isReconnect)
     OnCancel();
   else
     LetTryAgain();
-  return FALSE;
+  return false;
 }
 
 // ---- The dial ----------------------------------------------------------------------------------
@@ -252,7 +252,7 @@ void CProfileMgrDlg::OnTimer(UINT_PTR timer) {
 }
 
 // Then the entry that is dialed can't be written.
-static BOOL isDiskFull() {
+static bool isDiskFull() {
   constexpr LONGLONG least = 1024;  // kilobytes
   LONGLONG total = 0, free = least;
   GetDiskSpace('C', &total, &free);

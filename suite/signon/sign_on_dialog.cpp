@@ -177,7 +177,7 @@ void CProfileMgrDlg::ShowTip() {
   static_cast<void>(profile.Save());  // else tips go on
 }
 
-BOOL CProfileMgrDlg::WaitForUser() {
+bool CProfileMgrDlg::WaitForUser() {
   constexpr DWORD patience = 1500, step = 10;
   constexpr UINT signs[] = {WM_KEYDOWN, WM_SYSKEYDOWN, WM_LBUTTONDOWN, WM_RBUTTONDOWN,
                             WM_NCLBUTTONDOWN};
@@ -186,10 +186,10 @@ BOOL CProfileMgrDlg::WaitForUser() {
     // Every message still reaches its window.
     for (MSG next; PeekMessage(&next, nullptr, 0, 0, PM_NOREMOVE) && AfxPumpMessage();)
       sign |= std::ranges::count(signs, next.message) != 0;
-    if (sign || !m_hWnd) return TRUE;
+    if (sign || !m_hWnd) return true;
     MsgWaitForMultipleObjects(0, nullptr, FALSE, step, QS_ALLINPUT);
   }
-  return FALSE;
+  return false;
 }
 
 // ---- Configure ---------------------------------------------------------------------------------
@@ -209,7 +209,7 @@ static bool hasRestrictedProfiles() {
   return false;
 }
 
-BOOL CProfileMgrDlg::IsLocked() const {
+bool CProfileMgrDlg::IsLocked() const {
   const CString profile = CurrentProfile();
   return hasRestrictedProfiles() &&
          (!isProfile(profile) || CProfile(profile).GetBOOL(CProfile::RestrictCfg));
@@ -217,12 +217,12 @@ BOOL CProfileMgrDlg::IsLocked() const {
 
 // Profiles and locations. With a restricted profile on the computer, only others may, and only with
 // their password.
-BOOL CProfileMgrDlg::MayConfigure() {
+bool CProfileMgrDlg::MayConfigure() {
   const CString profile = CurrentProfile();
   if (IsLocked()) {
     MessageBeep(MB_ICONEXCLAMATION);
     Ask(IDS_NOT_AUTHORIZED, profile, "", MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   return !hasRestrictedProfiles() || PromptPassword(m_hWnd, profile) == IDOK;
 }

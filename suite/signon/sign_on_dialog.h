@@ -26,7 +26,7 @@ class CProfileMgrDlg : public CEDialog {
   static constexpr const char* windowTitle = basekit::signOnWindow;
 
   // Afterwards
-  BOOL UsedSuiteProfile() const { return m_bUsedSuiteProfile; }
+  bool UsedSuiteProfile() const { return m_bUsedSuiteProfile; }
   const CProfile& GetProfile() const { return m_profile; }
   // The command lines of shells that were started meanwhile.
   const std::vector<CString>& GetShellLines() const { return m_shellLines; }
@@ -58,23 +58,23 @@ class CProfileMgrDlg : public CEDialog {
   void FillProfiles(const CString& select);
   void OnProfileChanged();
   void ShowSuiteProfile(const CProfile& profile);
-  BOOL ShowPhoneBookEntry(const CString& name);
+  bool ShowPhoneBookEntry(const CString& name);
   void ShowUserNameRow(BOOL show);
-  BOOL HandleDirtyProfile(const CString& name);  // FALSE: the dialog ends
+  bool HandleDirtyProfile(const CString& name);  // False: the dialog ends
   void MakeProfile();
   void ManageProfiles(const CString& profile);
-  BOOL EnsureProfilesExist();
+  bool EnsureProfilesExist();
   CString SelectedProfile() const;
   CString CurrentProfile() const;  // also while "* New Profile..." is being chosen
-  BOOL IsLocked() const;           // the current profile may not change accounts and locations
-  BOOL MayConfigure();             // asks for the password where somebody else is locked out
+  bool IsLocked() const;           // the current profile may not change accounts and locations
+  bool MayConfigure();             // asks for the password where somebody else is locked out
 
   // --- Locations and numbers
   // Without a location to select: the default one, or none when that is chosen.
   void FillLocations(const CString& select, BOOL withExtras);
-  BOOL SelectLocation(const CString& name);                      // FALSE: it isn't listed
+  bool SelectLocation(const CString& name);                      // False: it isn't listed
   std::unique_ptr<CLocation> LoadLocation(const CString& name);  // null: it isn't to be listed
-  BOOL HasDevice(const CString& name) const;
+  bool HasDevice(const CString& name) const;
   CString LocationText(const CLocation& location) const;
   CLocation* SelectedLocation();  // null: offline
   CString SelectedLocationName();
@@ -84,16 +84,16 @@ class CProfileMgrDlg : public CEDialog {
 
   // --- First idle time
   void ShowTip();
-  BOOL WaitForUser();  // TRUE: a key or a click
+  bool WaitForUser();  // True: a key or a click
 
   // --- The sign-on (sign_on_command.cpp)
   static constexpr int offScreen = 10000;
   enum class Line { free, used, cancelled };
-  BOOL CheckPassword(const CString& profile);
-  BOOL OfferUpdate(const CString& profile);
-  BOOL SaveOwnNumber(CLocation& location);  // FALSE: it would dial another one
+  bool CheckPassword(const CString& profile);
+  bool OfferUpdate(const CString& profile);
+  bool SaveOwnNumber(CLocation& location);  // False: it would dial another one
   Line CheckForActiveConnections(const CLocation& location);
-  BOOL ConnectByNetwork(const CDevice& device);
+  bool ConnectByNetwork(const CDevice& device);
   void Dial(const CString& profile, const CString& location);
   void Connected(const CString& entry, const CString& location);
   void DialFailed(class CConnectionDlg& dial, const CString& profile);

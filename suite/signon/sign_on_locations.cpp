@@ -24,10 +24,10 @@ CString CProfileMgrDlg::SelectedLocationName() {
   return location ? location->m_entry.m_strName : CString();
 }
 
-BOOL CProfileMgrDlg::HasDevice(const CString& name) const {
+bool CProfileMgrDlg::HasDevice(const CString& name) const {
   for (int i = 0; i < m_devices.GetSize(); ++i)
-    if (m_devices[i].Name() == name) return TRUE;
-  return FALSE;
+    if (m_devices[i].Name() == name) return true;
+  return false;
 }
 
 std::unique_ptr<CLocation> CProfileMgrDlg::LoadLocation(const CString& name) {
@@ -103,11 +103,11 @@ void CProfileMgrDlg::FillLocations(const CString& select, BOOL withExtras) {
   ShowNumber(SelectedLocationName());
 }
 
-BOOL CProfileMgrDlg::SelectLocation(const CString& name) {
+bool CProfileMgrDlg::SelectLocation(const CString& name) {
   for (std::size_t i = 0; i < m_locations.size(); ++i)
     if (m_locations[i]->m_entry.m_strName == name)
       return m_cboLocations.SetCurSel(static_cast<int>(i)) >= 0;
-  return FALSE;
+  return false;
 }
 
 void CProfileMgrDlg::OnSelchangeLocations() {

@@ -132,30 +132,30 @@ void CProfileMgrDlg::ManageProfiles(const CString& profile) {
   FillProfiles(isKept ? profile : addedProfile(before));
 }
 
-BOOL CProfileMgrDlg::HandleDirtyProfile(const CString& name) {
+bool CProfileMgrDlg::HandleDirtyProfile(const CString& name) {
   const int answer = PromptDirtyProfile(m_hWnd, name);
   if (answer == IDYES) {
     if (ManageProfile(manageDirtyProfile, m_hWnd, TRUE, nullptr) == 0) FillProfiles(name);
   } else if (answer == IDCANCEL && MayConfigure() && RemoveProfile(m_hWnd, name)) {
-    if (!EnsureProfilesExist()) return FALSE;
+    if (!EnsureProfilesExist()) return false;
     FillProfiles("");
   }
-  return TRUE;
+  return true;
 }
 
-BOOL CProfileMgrDlg::EnsureProfilesExist() {
+bool CProfileMgrDlg::EnsureProfilesExist() {
   const auto hasProfiles = [] {
     CStringArray profiles;
     CProfile::GetProfiles(profiles);
     return !profiles.IsEmpty();
   };
-  if (hasProfiles()) return TRUE;
+  if (hasProfiles()) return true;
   if (Ask(IDS_NO_PROFILES, "", "", MB_YESNO | MB_ICONQUESTION) == IDYES)
     ManageProfile(manageNewProfile, nullptr, TRUE, nullptr);
-  if (hasProfiles()) return TRUE;
+  if (hasProfiles()) return true;
   Ask(IDS_NO_PROFILES_LEFT, "", "", MB_OK | MB_ICONERROR);
   EndDialog(IDCANCEL);
-  return FALSE;
+  return false;
 }
 
 void CProfileMgrDlg::OnProfileChanged() {
@@ -185,12 +185,12 @@ void CProfileMgrDlg::ShowSuiteProfile(const CProfile& profile) {
 }
 
 // FALSE: the entry has gone meanwhile, and the list was made anew.
-BOOL CProfileMgrDlg::ShowPhoneBookEntry(const CString& name) {
+bool CProfileMgrDlg::ShowPhoneBookEntry(const CString& name) {
   CPhoneBookEntry entry(name);
   const std::optional<RASDIALPARAMS> parameters = entry.GetDialParams();
   if (!parameters) {
     if (name != stringOf(IDS_NEW_PROFILE)) FillProfiles("");
-    return FALSE;
+    return false;
   }
   if (entry.HasPassword() && parameters->szPassword[0]) {
     m_bSavePassword = TRUE;
@@ -199,7 +199,7 @@ BOOL CProfileMgrDlg::ShowPhoneBookEntry(const CString& name) {
   m_strUser = parameters->szUserName;
   FillLocations(CLocation::GetDefault(), FALSE);
   ShowUserNameRow(TRUE);
-  return TRUE;
+  return true;
 }
 
 // The password's row makes room for the user name's.

@@ -20,12 +20,12 @@ CString orFallback(const CString& text, const CString& fallback) {
 // "08/2003" as "08/03"
 CString shortDate(const CString& expiration) { return expiration.Left(3) + expiration.Right(2); }
 
-BOOL loadProducts(CProductList& products) {
+bool loadProducts(CProductList& products) {
   try {
     return products.Serialize(archiveRead);
   } catch (CException* exception) {
     exception->Delete();
-    return FALSE;
+    return false;
   }
 }
 

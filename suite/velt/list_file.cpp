@@ -19,13 +19,13 @@ void logCreatedFile(const CString& folder, const CString& file) {
 
 // Runs what may throw a file error.
 template <class Action>
-BOOL succeeds(Action action) {
+bool succeeds(Action action) {
   try {
     action();
-    return TRUE;
+    return true;
   } catch (CFileException* exception) {
     exception->Delete();
-    return FALSE;
+    return false;
   }
 }
 
@@ -41,46 +41,46 @@ void CListFile::Discard() {
   m_temporary.Empty();
 }
 
-BOOL CListFile::SetTarget(const char* name) {
+bool CListFile::SetTarget(const char* name) {
   m_folder = GetInstallDir();
   m_target = m_folder;
   QvaPathAppend(m_target, name);
   return !m_folder.IsEmpty();
 }
 
-BOOL CListFile::ReadFirstLine(CString& line) const {
+bool CListFile::ReadFirstLine(CString& line) const {
   line.Empty();
-  if (!FileExists(m_target)) return TRUE;
+  if (!FileExists(m_target)) return true;
   CStdioFile file;
   constexpr UINT flags = CFile::modeRead | CFile::shareDenyNone | CFile::typeText;
   return file.Open(m_target, flags) && succeeds([&] { file.ReadString(line); });
 }
 
-BOOL CListFile::OpenTemporaryFile() {
+bool CListFile::OpenTemporaryFile() {
   char path[MAX_PATH] = "";
-  if (GetTempFileName(m_folder, "OH5", 0, path) == 0) return FALSE;
+  if (GetTempFileName(m_folder, "OH5", 0, path) == 0) return false;
   m_temporary = path;
   return m_file.Open(path, CFile::modeCreate | CFile::modeWrite | CFile::typeText);
 }
 
-BOOL CListFile::WriteLine(const CString& text) {
-  if (m_temporary.IsEmpty() && !OpenTemporaryFile()) return FALSE;
+bool CListFile::WriteLine(const CString& text) {
+  if (m_temporary.IsEmpty() && !OpenTemporaryFile()) return false;
   const CString line = text + '\n';
   return succeeds([&] { m_file.Write(line.GetString(), static_cast<UINT>(line.GetLength())); });
 }
 
-BOOL CListFile::Commit() {
-  if (m_temporary.IsEmpty()) return TRUE;
+bool CListFile::Commit() {
+  if (m_temporary.IsEmpty()) return true;
   if (!succeeds([&] {
         m_file.Close();  // the last lines may not fit on the disk
         platform::markFileFromOutside(m_temporary.GetString());  // nothing protected it on its way
         ReplaceTarget();
       })) {
     Discard();
-    return FALSE;
+    return false;
   }
   m_temporary.Empty();
-  return TRUE;
+  return true;
 }
 
 void CListFile::KeepBackup() const {

@@ -12,16 +12,16 @@ class CListFile {
   CListFile(const CListFile&) = delete;
   CListFile& operator=(const CListFile&) = delete;
 
-  BOOL SetTarget(const char* name);
+  bool SetTarget(const char* name);
   const CString& GetTarget() const { return m_target; }
   // Of the present list; empty when there is none.
-  BOOL ReadFirstLine(CString& line) const;
-  [[nodiscard]] BOOL WriteLine(const CString& text);
-  // TRUE also when nothing was written.
-  [[nodiscard]] BOOL Commit();
+  bool ReadFirstLine(CString& line) const;
+  [[nodiscard]] bool WriteLine(const CString& text);
+  // True also when nothing was written.
+  [[nodiscard]] bool Commit();
 
  private:
-  BOOL OpenTemporaryFile();
+  bool OpenTemporaryFile();
   void Discard();
   void ReplaceTarget() const;
   void KeepBackup() const;

@@ -16,8 +16,8 @@ class CTransaction {
 
   // 0, or why the transaction ends; the message may tell more, or ask the user something.
   LONG RunStep();
-  // FALSE after the last step.
-  BOOL Advance() { return ++m_step < m_steps.size(); }
+  // False after the last step.
+  bool Advance() { return ++m_step < m_steps.size(); }
   std::size_t GetStep() const { return m_step; }
   // What to tell the user before the present step; 0: nothing new.
   UINT GetProgressText() const;

@@ -37,7 +37,7 @@ CTransactionThreads::~CTransactionThreads() {
   CloseHandle(m_controller);
 }
 
-BOOL CTransactionThreads::Start() {
+bool CTransactionThreads::Start() {
   const auto run = [](LPVOID threads) {
     return static_cast<CTransactionThreads*>(threads)->Control();
   };

@@ -18,7 +18,7 @@ class CTransactionThreads {
   CTransactionThreads(const CTransactionThreads&) = delete;
   CTransactionThreads& operator=(const CTransactionThreads&) = delete;
 
-  BOOL Start();
+  bool Start();
   // Waits for both threads while the caller's messages are dispatched.
   void Stop();
 

@@ -29,13 +29,13 @@ CString decoded(const CString& text) {
 
 }  // namespace
 
-BOOL tokenize(const char* text, char delimiter, CStringArray& items) {
-  if (!text || !*text) return FALSE;
+bool tokenize(const char* text, char delimiter, CStringArray& items) {
+  if (!text || !*text) return false;
   for (CString rest = text; !rest.IsEmpty();) {
     const CString item = cutAt(CString(rest), delimiter, rest);
     if (!item.IsEmpty()) items.Add(item);
   }
-  return TRUE;
+  return true;
 }
 
 UrlParts::UrlParts(const CString& url) {

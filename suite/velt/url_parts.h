@@ -16,5 +16,5 @@ struct UrlParts {
   explicit UrlParts(const CString& url);
 };
 
-// Runs of the delimiter count as one, empty items are dropped. FALSE for an empty text.
-BOOL tokenize(const char* text, char delimiter, CStringArray& items);
+// Runs of the delimiter count as one, empty items are dropped. False for an empty text.
+bool tokenize(const char* text, char delimiter, CStringArray& items);

@@ -47,7 +47,7 @@ void addToSection(CStringArray& lines, const CString& line) {
   lines.InsertAt(head + 1, line);
 }
 
-BOOL runBootHelper(const CString& listFile) {
+bool runBootHelper(const CString& listFile) {
   const CString key = CString("Software\\Microsoft\\Windows\\CurrentVersion\\") +
                       (WindowsNT() ? "RunOnce" : "RunServicesOnce");
   CRegistry registry;

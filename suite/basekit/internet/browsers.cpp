@@ -32,7 +32,7 @@ CString programOf(CString command) {
   return command;
 }
 
-BOOL isSuitesProgram(LPCSTR key) {
+bool isSuitesProgram(LPCSTR key) {
   return machineText(key, "").MakeUpper().Find("BROWSER.EXE") >= 0;
 }
 

@@ -7,18 +7,18 @@ IMPLEMENT_SERIAL(CComposeMail, CObject, 1)
 
 namespace {
 
-BOOL serialize(CObject& object, const char* path, UINT openFlags, UINT archiveMode) {
+bool serialize(CObject& object, const char* path, UINT openFlags, UINT archiveMode) {
   CFile file;
-  if (!file.Open(path, openFlags)) return FALSE;
+  if (!file.Open(path, openFlags)) return false;
   CArchive archive(&file, archiveMode);
   object.Serialize(archive);
   archive.Close();
   file.Close();
-  return TRUE;
+  return true;
 }
 
-// FALSE: the file can't be opened. The next program never finds a part of one.
-BOOL fileObject(CObject& object, const char* path, bool load) {
+// False: the file can't be opened. The next program never finds a part of one.
+bool fileObject(CObject& object, const char* path, bool load) {
   if (load) return serialize(object, path, CFile::modeRead | CFile::shareDenyWrite, CArchive::load);
   basekit::ReplacementFile draft(path);
   return *draft.path() &&

@@ -82,11 +82,11 @@ void dispatchUntilSignalled(HANDLE process, const Hourglass& hourglass) {
 
 // --- What runs ---
 
-BOOL mutexExists(LPCSTR name) {
+bool mutexExists(LPCSTR name) {
   const HANDLE mutex = OpenMutex(MUTEX_ALL_ACCESS, FALSE, name);
-  if (!mutex) return FALSE;
+  if (!mutex) return false;
   CloseHandle(mutex);
-  return TRUE;
+  return true;
 }
 
 class ProcessSnapshot {

@@ -13,12 +13,12 @@ inline constexpr char shellLineMessage[] = "OHOpenBrambleWithArgument";
 inline constexpr char browserKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\Browser";
 inline constexpr char shellLineValue[] = "Bramble Argument";
 
-// FALSE: no Sign On window has taken it.
-inline BOOL handToSignOn(const CString& commandLine) {
+// False: no Sign On window has taken it.
+inline bool handToSignOn(const CString& commandLine) {
   const ProgramLock turn("Q50_Shell_Line_Mutex");
   const HWND dialog = FindWindow(nullptr, signOnWindow);
   if (!dialog || !writeValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue, commandLine))
-    return FALSE;
+    return false;
   SendMessage(dialog, RegisterWindowMessage(shellLineMessage), 0, 0);
   return !deleteValue(HKEY_LOCAL_MACHINE, browserKey, shellLineValue);
 }

@@ -54,7 +54,7 @@ BOOL CRegistry::IsWin95() {
   return GetVersionEx(&version) && version.dwPlatformId == VER_PLATFORM_WIN32_WINDOWS;
 }
 
-BOOL CRegistry::Finish(LONG result) {
+bool CRegistry::Finish(LONG result) {
   m_lLastError = result;
   return result == ERROR_SUCCESS;
 }
@@ -254,14 +254,14 @@ BOOL CRegistry::DeleteValue(LPCSTR name) {
 // --- Typed values ---
 
 // `data` comes with the room that there is and leaves with what was read, or with what it takes.
-BOOL CRegistry::ReadValue(LPCSTR name, KeyValueTypes expected, std::vector<BYTE>& data) {
+bool CRegistry::ReadValue(LPCSTR name, KeyValueTypes expected, std::vector<BYTE>& data) {
   DWORD size = static_cast<DWORD>(data.size());
   // Without a place for the data the system would tell its size instead of refusing.
   data.resize(data.size() + 1);
   KeyValueTypes type = typeNone;
   const BOOL read = QueryValue(name, type, data.data(), size);
   data.resize(size);
-  if (!read) return FALSE;
+  if (!read) return false;
   const bool fits = type == expected || (expected == typeString && type == typeExpandableString);
   return fits || Refuse(ERROR_INVALID_DATA);
 }

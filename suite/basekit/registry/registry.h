@@ -154,11 +154,11 @@ class EXPORTED CRegistry : public CObject {
   BOOL m_bWindows95;
 
  private:
-  BOOL Finish(LONG result);
-  BOOL Refuse(DWORD error) { return Finish(static_cast<LONG>(error)); }
+  bool Finish(LONG result);
+  bool Refuse(DWORD error) { return Finish(static_cast<LONG>(error)); }
   void Reset();
   void CloseOpenKey();
-  BOOL ReadValue(LPCSTR name, KeyValueTypes expected, std::vector<BYTE>& data);
+  bool ReadValue(LPCSTR name, KeyValueTypes expected, std::vector<BYTE>& data);
   bool IsWithinOpenKey(const CString& path) const;
 };
 

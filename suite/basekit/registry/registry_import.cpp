@@ -106,11 +106,11 @@ LONG CRegistryImport::Import(const char* scriptPath, const char* logPath,
 }
 
 // Gives the next line that isn't empty, without blanks around it.
-BOOL CRegistryImport::ReadLine(CString& line) {
+bool CRegistryImport::ReadLine(CString& line) {
   while (m_file.ReadString(line)) {
-    if (!line.Trim().IsEmpty()) return TRUE;
+    if (!line.Trim().IsEmpty()) return true;
   }
-  return FALSE;
+  return false;
 }
 
 LONG CRegistryImport::ImportLines() {
@@ -139,12 +139,12 @@ void CRegistryImport::ImportRegedit4File() {
 
 // --- Keys ---
 
-BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
+bool CRegistryImport::ProcessKeyLine(const CString& line) {
   const char mark = line[0];
   const int start = line.Find('[');
   const int end = line.ReverseFind(']');
   const bool marked = mark == '~' || mark == '-';
-  if (start < 0 || end <= start + 1 || (start > 0 && !marked)) return FALSE;
+  if (start < 0 || end <= start + 1 || (start > 0 && !marked)) return false;
 
   m_dwFlags &= ~DWORD{valueContinues};
   CString path = line.Mid(start + 1, end - start - 1);
@@ -153,10 +153,10 @@ BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
   CString key = path;  // stays so without a backslash
   SeparateRootAndKey(path, &root, key);
   Disconnect();
-  if (!root) return TRUE;
+  if (!root) return true;
   if (!Connect(root)) {
     NoteFailure();
-    return TRUE;
+    return true;
   }
 
   if (mark == '~') {
@@ -170,7 +170,7 @@ BOOL CRegistryImport::ProcessKeyLine(const CString& line) {
                    CreatePermissions(permissionSetValue | permissionQueryValue)))
       NoteFailure();
   }
-  return TRUE;
+  return true;
 }
 
 void CRegistryImport::DeleteAllValues(const CString& key) {
@@ -202,64 +202,64 @@ void CRegistryImport::ProcessValueLine(const CString& line) {
   }
 }
 
-BOOL CRegistryImport::BreakApartValueLine(const CString& line, CString& name, CString& value) {
+bool CRegistryImport::BreakApartValueLine(const CString& line, CString& name, CString& value) {
   if (m_dwFlags & valueContinues) {
     value = line;
-    return TRUE;
+    return true;
   }
   const int equals = findOutsideOfQuotes(line, '=');
-  if (equals < 0) return FALSE;
+  if (equals < 0) return false;
   value = line.Mid(equals + 1).TrimLeft();
   CString written = line.Left(equals).TrimRight();
-  if (written.Find('"') >= 0 && !betweenQuotes(written, written)) return FALSE;
+  if (written.Find('"') >= 0 && !betweenQuotes(written, written)) return false;
   return unescape(written, name);
 }
 
-BOOL CRegistryImport::MakeBuffer(const CString& value) {
+bool CRegistryImport::MakeBuffer(const CString& value) {
   if (m_dwFlags & valueContinues) return MakeHexBuffer(value);
   m_dwFlags = 0;
   if (value == "~") {
     m_dwFlags = valueIsDeleted;
-    return TRUE;
+    return true;
   }
   if (value[0] == '"') return MakeStringBuffer(value);
   if (beginsWith(value, "HEX")) return MakeHexBuffer(value);
   if (beginsWith(value, "DWORD:")) return MakeDwordBuffer(value);
-  return FALSE;
+  return false;
 }
 
-BOOL CRegistryImport::MakeStringBuffer(const CString& value) {
+bool CRegistryImport::MakeStringBuffer(const CString& value) {
   CString text;
-  if (!betweenQuotes(value, text) || !unescape(text, text)) return FALSE;
+  if (!betweenQuotes(value, text) || !unescape(text, text)) return false;
   ReplaceOwnTokens(text);
   setBytes(m_buffer, text.GetString(), text.GetLength() + 1);
   m_valueType = typeString;
   m_dwFlags |= valueIsString;
-  return TRUE;
+  return true;
 }
 
-BOOL CRegistryImport::MakeDwordBuffer(const CString& value) {
+bool CRegistryImport::MakeDwordBuffer(const CString& value) {
   DWORD number = 0;
-  if (!parseHexNumber(value.Mid(value.ReverseFind(':') + 1), number)) return FALSE;
+  if (!parseHexNumber(value.Mid(value.ReverseFind(':') + 1), number)) return false;
   setBytes(m_buffer, &number, sizeof number);
   m_valueType = typeDoubleWord;
   m_dwFlags |= valueIsDword;
-  return TRUE;
+  return true;
 }
 
 // The first line says "hex:" or "hex(type):"; those behind a backslash at a line's end go on.
-BOOL CRegistryImport::MakeHexBuffer(const CString& value) {
+bool CRegistryImport::MakeHexBuffer(const CString& value) {
   CString data = value;
   if (!(m_dwFlags & valueContinues)) {
     m_buffer.RemoveAll();
     const int colon = value.Find(':');
-    if (colon < 0) return FALSE;
+    if (colon < 0) return false;
     const int open = value.Left(colon).Find('(');
     const int close = value.Left(colon).Find(')');
     DWORD type = typeBinary;
     if (open >= 0 && close > open + 1 &&
         !parseHexNumber(value.Mid(open + 1, close - open - 1), type)) {
-      return FALSE;
+      return false;
     }
     m_valueType = static_cast<KeyValueTypes>(type);
     data = value.Mid(colon + 1);
@@ -277,7 +277,7 @@ BOOL CRegistryImport::MakeHexBuffer(const CString& value) {
     const int digit = hexDigit(character);
     if (digit < 0) {
       m_buffer.RemoveAll();
-      return FALSE;
+      return false;
     }
     if (high < 0) {
       high = digit;
@@ -286,7 +286,7 @@ BOOL CRegistryImport::MakeHexBuffer(const CString& value) {
       high = -1;
     }
   }
-  return TRUE;
+  return true;
 }
 
 void CRegistryImport::WriteBuffer() {

@@ -25,17 +25,17 @@ class EXPORTED CRegistryImport : public CRegistry {
     valueIsDeleted = 16,
   };
 
-  BOOL ReadLine(CString& line);
+  bool ReadLine(CString& line);
   LONG ImportLines();
   void ImportRegedit4File();
-  BOOL ProcessKeyLine(const CString& line);
+  bool ProcessKeyLine(const CString& line);
   void DeleteAllValues(const CString& key);
   void ProcessValueLine(const CString& line);
-  BOOL BreakApartValueLine(const CString& line, CString& name, CString& value);
-  BOOL MakeBuffer(const CString& value);
-  BOOL MakeStringBuffer(const CString& value);
-  BOOL MakeDwordBuffer(const CString& value);
-  BOOL MakeHexBuffer(const CString& value);
+  bool BreakApartValueLine(const CString& line, CString& name, CString& value);
+  bool MakeBuffer(const CString& value);
+  bool MakeStringBuffer(const CString& value);
+  bool MakeDwordBuffer(const CString& value);
+  bool MakeHexBuffer(const CString& value);
   void WriteBuffer();
   void WriteValue(const CString& name, const CByteArray& data);
   void NoteFailure();

@@ -17,7 +17,7 @@ void writeNumber(LPCSTR name, int value) { noteValue(HKEY_LOCAL_MACHINE, version
 
 int readNumber(LPCSTR name) { return static_cast<int>(basekit::readNumber(versionKey, name)); }
 
-int readSwitch(LPCSTR name, DWORD fallback) {
+bool readSwitch(LPCSTR name, DWORD fallback) {
   readValue(HKEY_LOCAL_MACHINE, versionKey, name, fallback, CRegistry::permissionQueryValue);
   return fallback != 0;
 }

@@ -18,19 +18,19 @@ bool CDeviceInfo::Next() {
   return SetupDiEnumDeviceInfo(m_list, m_next++, &m_device);
 }
 
-BOOL CDeviceInfo::GetProperty(DWORD property, CString& value) const {
+bool CDeviceInfo::GetProperty(DWORD property, CString& value) const {
   value.Empty();
   SP_DEVINFO_DATA device = m_device;
   DWORD size = 0;
   SetupDiGetDeviceRegistryProperty(m_list, &device, property, nullptr, nullptr, 0, &size);
-  if (size == 0) return FALSE;
+  if (size == 0) return false;
   std::vector<char> text(size + 1);
   if (!SetupDiGetDeviceRegistryProperty(m_list, &device, property, nullptr,
                                         reinterpret_cast<BYTE*>(text.data()), size, &size)) {
-    return FALSE;
+    return false;
   }
   value = text.data();
-  return TRUE;
+  return true;
 }
 
 bool CDeviceInfo::IsSet(DWORD property) const {

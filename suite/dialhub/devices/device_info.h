@@ -15,8 +15,8 @@ class CDeviceInfo {
 
   // The first device at the first call.
   bool Next();
-  // FALSE when the current device lacks it. Properties are SPDRP_* numbers.
-  BOOL GetProperty(DWORD property, CString& value) const;
+  // False when the current device lacks it. Properties are SPDRP_* numbers.
+  bool GetProperty(DWORD property, CString& value) const;
   // Whether it is there and a number other than 0.
   bool IsSet(DWORD property) const;
   bool HasDeviceID() const;

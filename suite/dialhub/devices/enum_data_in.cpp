@@ -25,12 +25,12 @@ BOOL COHEnumDataIn::Reserve(DWORD size) {
 BOOL COHEnumDataIn::Append(const EnumEntry& entry) { return Insert(m_dwDataSize, entry); }
 BOOL COHEnumDataIn::Prepend(const EnumEntry& entry) { return Insert(0, entry); }
 
-BOOL COHEnumDataIn::Insert(DWORD place, const EnumEntry& entry) {
+bool COHEnumDataIn::Insert(DWORD place, const EnumEntry& entry) {
   const auto nameSize = std::strlen(entry.name) + 1;
   const auto secondSize = std::strlen(entry.secondName) + 1;
   EnumItem fields = entry.fields;
   fields.length = static_cast<DWORD>(sizeof fields + nameSize + secondSize);
-  if (!Reserve(fields.length)) return FALSE;
+  if (!Reserve(fields.length)) return false;
   char* const target = m_buffer.data() + place;
   std::memmove(target + fields.length, target, m_dwDataSize - place);
   std::memcpy(target, &fields, sizeof fields);
@@ -38,7 +38,7 @@ BOOL COHEnumDataIn::Insert(DWORD place, const EnumEntry& entry) {
   std::memcpy(target + sizeof fields + nameSize, LPCSTR(entry.secondName), secondSize);
   m_dwDataSize += fields.length;
   ++m_dwCount;
-  return TRUE;
+  return true;
 }
 
 HRESULT COHEnumDataIn::ToSafeArray(SAFEARRAY** array) const {

@@ -22,7 +22,7 @@ class COHEnumDataIn : public virtual COHEnumData {
   DWORD GetDataSize() const { return m_dwDataSize; }
 
  private:
-  BOOL Insert(DWORD place, const EnumEntry& entry);
+  bool Insert(DWORD place, const EnumEntry& entry);
 };
 
 // For use inside the connection manager: filled and read in place.

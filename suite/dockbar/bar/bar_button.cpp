@@ -20,7 +20,7 @@ ON_WM_RBUTTONDOWN()
 ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
-BOOL CABarButton::Create(CWndBtnHolder& holder, int position) {
+bool CABarButton::Create(CWndBtnHolder& holder, int position) {
   m_pHolder = &holder;
   return CButton::Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, holder.GetButtonRect(-1),
                          &holder, static_cast<UINT>(IDC_FIRST_BUTTON + position));

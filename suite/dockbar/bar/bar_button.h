@@ -9,7 +9,7 @@ class CABarButton : public CButton {
  public:
   enum OpenMark { closed = 0, open = 1, openDark = -1 };
 
-  BOOL Create(CWndBtnHolder& holder, int position);
+  bool Create(CWndBtnHolder& holder, int position);
   int GetPosition() const;
   CABarLink* GetLink() const { return m_pHolder->GetLink(GetPosition()); }
   // While the folder's links show; its frame changes when it blinks.

@@ -63,7 +63,7 @@ CABarWndRoot::CABarWndRoot(CABarStatus& status, const CString& programFolder)
 
 // --- Begin and end ---
 
-BOOL CABarWndRoot::Create() {
+bool CABarWndRoot::Create() {
   m_hIcon = AfxGetApp()->LoadIcon(IDI_DOCKBAR);
   const LPCSTR kind =
       AfxRegisterWndClass(CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, LoadCursor(nullptr, IDC_ARROW),
@@ -72,10 +72,10 @@ BOOL CABarWndRoot::Create() {
   if (!CreateEx(WS_EX_WINDOWEDGE | WS_EX_TOOLWINDOW | onTop, kind, title,
                 WS_POPUP | WS_CLIPCHILDREN | WS_SYSMENU | WS_THICKFRAME, 0, 0, 100, 100, HWND(),
                 HMENU()))
-    return FALSE;
-  if (m_subfolder.Create()) return TRUE;
+    return false;
+  if (m_subfolder.Create()) return true;
   ShowMessage("Cannot create subfolder window");
-  return FALSE;
+  return false;
 }
 
 int CABarWndRoot::OnCreate(LPCREATESTRUCT description) {
@@ -149,8 +149,8 @@ LRESULT CABarWndRoot::OnTellUnreadable(WPARAM, LPARAM) {
   return 0;
 }
 
-BOOL CABarWndRoot::StoreLinks() {
-  if (!isSuiteThere()) return TRUE;
+bool CABarWndRoot::StoreLinks() {
+  if (!isSuiteThere()) return true;
   if (!m_bLoaded) m_bLoaded = loadLinks(m_root, FALSE) != linksUnreadable;
   return m_bLoaded && saveLinks(m_root);
 }

@@ -15,7 +15,7 @@ class CABarWndRoot : public CWndBtnHolder {
  public:
   CABarWndRoot(CABarStatus& status, const CString& programFolder);
 
-  BOOL Create();
+  bool Create();
   // Reads the links, or with `onlyUpdates` takes over what was added since.
   int LoadTree(BOOL onlyUpdates);
   // After a change by the user, who is told once when it can't be kept.
@@ -75,13 +75,13 @@ class CABarWndRoot : public CWndBtnHolder {
   friend class CBarDialogOpen;
 
   // --- bar_window.cpp
-  [[nodiscard]] BOOL StoreLinks();
+  [[nodiscard]] bool StoreLinks();
   LRESULT OnTellUnreadable(WPARAM, LPARAM);
   void AddTrayIcon();
   void AddDroppedFile(const CString& path, CPoint screen);
 
   // --- bar_place.cpp
-  BOOL IsDocked() const { return m_status.m_nDockSide != CABarStatus::floating; }
+  bool IsDocked() const { return m_status.m_nDockSide != CABarStatus::floating; }
   void Dock(BOOL whereMouseIs);
   void Float();
   void PlaceDocked();

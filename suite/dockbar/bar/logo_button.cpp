@@ -9,7 +9,7 @@ constexpr int margin = 5;
 
 }  // namespace
 
-BOOL CLogoButton::Create(CWnd& bar) {
+bool CLogoButton::Create(CWnd& bar) {
   LOGFONT font{};
   SystemParametersInfo(SPI_GETICONTITLELOGFONT, sizeof font, &font, 0);
   font.lfWeight = FW_BOLD;

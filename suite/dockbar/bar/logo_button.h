@@ -6,7 +6,7 @@
 // Hands the mouse on to the bar.
 class CLogoButton : public CButton {
  public:
-  BOOL Create(CWnd& bar);
+  bool Create(CWnd& bar);
   void DrawItem(LPDRAWITEMSTRUCT item) override;
 
  protected:

@@ -8,13 +8,13 @@ APPBARDATA CScreenEdge::Data() const {
   return data;
 }
 
-BOOL CScreenEdge::Register(HWND window) {
-  if (IsRegistered()) return TRUE;
+bool CScreenEdge::Register(HWND window) {
+  if (IsRegistered()) return true;
   m_window = window;
   APPBARDATA data = Data();
-  if (SHAppBarMessage(ABM_NEW, &data)) return TRUE;
+  if (SHAppBarMessage(ABM_NEW, &data)) return true;
   m_window = nullptr;
-  return FALSE;
+  return false;
 }
 
 void CScreenEdge::Unregister() {
@@ -49,16 +49,16 @@ void CScreenEdge::PositionChanged() {
   SHAppBarMessage(ABM_WINDOWPOSCHANGED, &data);
 }
 
-BOOL CScreenEdge::HideAt(int side) {
-  if (m_nHidingSide == side) return TRUE;
+bool CScreenEdge::HideAt(int side) {
+  if (m_nHidingSide == side) return true;
   HideNowhere();
   APPBARDATA data = Data();
   data.uEdge = static_cast<UINT>(side);
-  if (SHAppBarMessage(ABM_GETAUTOHIDEBAR, &data)) return FALSE;
+  if (SHAppBarMessage(ABM_GETAUTOHIDEBAR, &data)) return false;
   data.lParam = TRUE;
-  if (!SHAppBarMessage(ABM_SETAUTOHIDEBAR, &data)) return FALSE;
+  if (!SHAppBarMessage(ABM_SETAUTOHIDEBAR, &data)) return false;
   m_nHidingSide = side;
-  return TRUE;
+  return true;
 }
 
 void CScreenEdge::HideNowhere() {

@@ -12,9 +12,9 @@ class CScreenEdge {
   CScreenEdge(const CScreenEdge&) = delete;
   CScreenEdge& operator=(const CScreenEdge&) = delete;
 
-  BOOL Register(HWND window);
+  bool Register(HWND window);
   void Unregister();
-  BOOL IsRegistered() const { return m_window != nullptr; }
+  bool IsRegistered() const { return m_window != nullptr; }
 
   // What the host and other bars leave of a screen.
   CRect GetFree(const CRect& screen) const;
@@ -25,10 +25,10 @@ class CScreenEdge {
   void ForgetReserved() { m_reserved.SetRectEmpty(); }  // its screen has gone
   void PositionChanged();
 
-  // One bar at each edge may hide itself. FALSE: another one does.
-  BOOL HideAt(int side);
+  // One bar at each edge may hide itself. False: another one does.
+  bool HideAt(int side);
   void HideNowhere();
-  BOOL HidesItself() const { return m_nHidingSide >= 0; }
+  bool HidesItself() const { return m_nHidingSide >= 0; }
 
  private:
   APPBARDATA Data() const;

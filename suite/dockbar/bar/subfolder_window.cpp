@@ -16,7 +16,7 @@ ON_WM_KILLFOCUS()
 ON_WM_TIMER()
 END_MESSAGE_MAP()
 
-BOOL CABarWndSubfolder::Create() {
+bool CABarWndSubfolder::Create() {
   const LPCSTR kind =
       AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(nullptr, IDC_ARROW), HBRUSH(COLOR_BTNFACE + 1));
   const BOOL done =

@@ -7,7 +7,7 @@
 class CABarWndSubfolder : public CWndBtnHolder {
  public:
   using CWndBtnHolder::CWndBtnHolder;
-  BOOL Create();
+  bool Create();
   // Shows the folder's links, or hides them when they show already.
   void Toggle(CABarLinkFolder& folder);
   void Hide();

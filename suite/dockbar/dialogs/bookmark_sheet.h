@@ -8,7 +8,7 @@
 class CBookmarkSheet : public CLinkSheet {
  public:
   explicit CBookmarkSheet(CWnd* owner);
-  BOOL HasSources() const { return !m_sources.empty(); }
+  bool HasSources() const { return !m_sources.empty(); }
   void EnableOK(BOOL enable);
 
  protected:

@@ -160,10 +160,10 @@ void CLinkPage::ChooseBookmark() {
 
 // --- The link ---
 
-BOOL CLinkPage::Refuse(UINT textId, int field) {
+bool CLinkPage::Refuse(UINT textId, int field) {
   MessageBox(CString(MAKEINTRESOURCE(textId)), toolBarCaption, MB_OK | MB_ICONEXCLAMATION);
   GetDlgItem(field)->SetFocus();
-  return FALSE;
+  return false;
 }
 
 BOOL CLinkPage::BuildLink() {

@@ -24,7 +24,7 @@ class CLinkPage : public CLinkSheetPage {
   void BrowseForFile();
   void ChooseBookmark();
   CString TextOf(int id) const;
-  BOOL Refuse(UINT textId, int field);
+  bool Refuse(UINT textId, int field);
 
   const int m_nKind;
   const CABarLink* const m_pEdited;

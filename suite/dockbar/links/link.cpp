@@ -54,12 +54,12 @@ const char* textOfFailure(int code) {
   }
 }
 
-BOOL fail(CWnd* owner, const char* text) {
+bool fail(CWnd* owner, const char* text) {
   EMessageBox(owner, text, toolBarCaption, MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
-BOOL start(CWnd* owner, const CString& program, const CString& arguments, const CString& folder) {
+bool start(CWnd* owner, const CString& program, const CString& arguments, const CString& folder) {
   const HINSTANCE result = ShellExecute(*owner, "open", program, arguments, folder, SW_SHOWNORMAL);
   const auto code = static_cast<int>(result.number());
   return code > 32 || fail(owner, textOfFailure(code));
@@ -171,15 +171,15 @@ void CABarLink::Set(const char* name, const char* command, const char* iconFile,
   m_smallIcon.isCurrent = m_largeIcon.isCurrent = false;
 }
 
-BOOL CABarLink::SetFields(const CString& name, const CString& command, CString iconFile,
+bool CABarLink::SetFields(const CString& name, const CString& command, CString iconFile,
                           int iconIndex) {
-  if (command.IsEmpty() && !IsFolder()) return FALSE;
+  if (command.IsEmpty() && !IsFolder()) return false;
   if (iconFile.IsEmpty() && !command.IsEmpty()) {
     iconFile = command;
     PathSplitCommandLine(iconFile, nullptr, TRUE);
   }
   Set(name, command, iconFile, iconIndex);
-  return TRUE;
+  return true;
 }
 
 void CABarLink::SetDefaultIcon() {
@@ -223,7 +223,7 @@ CString CABarLink::GetRecord() const {
   return record;
 }
 
-BOOL CABarLink::Differs(const CABarLink& other) const {
+bool CABarLink::Differs(const CABarLink& other) const {
   return m_strCommand != other.m_strCommand || m_strName != other.m_strName ||
          m_strIconFile != other.m_strIconFile || m_nIconIndex != other.m_nIconIndex;
 }

@@ -30,15 +30,15 @@ class CABarLink : public CObject {
   virtual UINT GetKindTextId() const = 0;
   // What the link does when its button is clicked. FALSE when the user was told why it can't.
   virtual BOOL Open(CWnd* owner) = 0;
-  BOOL IsFolder() const { return GetKindCode() == kindFolder; }
+  bool IsFolder() const { return GetKindCode() == kindFolder; }
 
   void Set(const char* name, const char* command, const char* iconFile, int iconIndex);
-  // FALSE: nothing to open, and the link is unchanged. Without an icon it shows that of its
+  // False: nothing to open, and the link is unchanged. Without an icon it shows that of its
   // program.
-  BOOL SetFields(const CString& name, const CString& command, CString iconFile, int iconIndex);
+  bool SetFields(const CString& name, const CString& command, CString iconFile, int iconIndex);
   void SetDefaultIcon();  // the kind's own
   CString GetRecord() const;
-  BOOL Differs(const CABarLink& other) const;
+  bool Differs(const CABarLink& other) const;
 
   const CString& GetName() const { return m_strName; }
   const CString& GetCommand() const { return m_strCommand; }

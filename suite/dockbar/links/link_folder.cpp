@@ -30,7 +30,7 @@ int CABarLinkFolder::Find(const CABarLink& link) const {
   return -1;
 }
 
-BOOL CABarLinkFolder::HasRoom(const CABarLink& link) const {
+bool CABarLinkFolder::HasRoom(const CABarLink& link) const {
   return link.IsFolder() ? CountFolders() < mostFolders : Count() - CountFolders() < mostLinks;
 }
 

@@ -21,7 +21,7 @@ class CABarLinkFolder : public CABarLink {
   CABarLink* GetLink(int position) const;  // null out of range
   int Find(const CABarLink& link) const;   // -1: not here
   // Whether one more of this kind has room.
-  BOOL HasRoom(const CABarLink& link) const;
+  bool HasRoom(const CABarLink& link) const;
   // At the end for -1; its place, -1 when there is no room.
   int Add(std::unique_ptr<CABarLink> link, int position = -1);
   void Move(int from, int to);  // the link is at `to` afterwards

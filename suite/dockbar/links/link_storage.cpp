@@ -169,12 +169,12 @@ int loadLinks(CABarLinkFolder& root, BOOL onlyUpdates) {
   return count;
 }
 
-BOOL isSuiteThere() {
+bool isSuiteThere() {
   CRegistry key;
   return basekit::openKey(key, HKEY_LOCAL_MACHINE, basekit::versionKey);
 }
 
-BOOL saveLinks(const CABarLinkFolder& root) {
+bool saveLinks(const CABarLinkFolder& root) {
   CRegistryTransaction saving;
   return writeTree(root) && saving.commit() == 0;
 }

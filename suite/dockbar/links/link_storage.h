@@ -8,8 +8,8 @@ inline constexpr char toolBarKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar"
 inline constexpr char toolBarUpdateKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar\\Update";
 inline constexpr char toolBarStatusKey[] = "SOFTWARE\\Quorvanta Network\\5.0\\ToolBar\\Status";
 
-// FALSE once the suite has been removed: what the toolbar stores then would stay for ever.
-BOOL isSuiteThere();
+// False once the suite has been removed: what the toolbar stores then would stay for ever.
+bool isSuiteThere();
 
 inline constexpr int linksUnreadable = -1;
 
@@ -21,7 +21,7 @@ int loadLinks(CABarLinkFolder& root, BOOL onlyUpdates);
 // The texts among a key's values, with their names, in the order in which they were written.
 std::vector<std::pair<CString, CString>> readTexts(CRegistry& key);
 // After a kill all links are there as before, or all as now.
-[[nodiscard]] BOOL saveLinks(const CABarLinkFolder& root);
+[[nodiscard]] bool saveLinks(const CABarLinkFolder& root);
 
 // Takes the shortcuts from the folder "Toolbar" of the program's folder into the Update key. One
 // whose command is on the toolbar already is only deleted. What can't be opened stays there and is

@@ -99,16 +99,16 @@ std::vector<CString> splitAddress(CString address) {
   return parts;
 }
 
-BOOL FillServiceUrls(CProfile& profile) {
+bool FillServiceUrls(CProfile& profile) {
   CString path = GetInstallDir();
   QvaPathAppend(path, "SrvcUrls.txt");
   CStdioFile list;
-  if (!list.Open(path, CFile::modeRead | CFile::shareDenyNone)) return FALSE;
+  if (!list.Open(path, CFile::modeRead | CFile::shareDenyNone)) return false;
   Account account(profile);
   CStringArray fields;
   if (!findLine(list, account, profile.GetSTR(CProfile::Domain), fields))
     split(CString(MAKEINTRESOURCE(IDS_SERVICE_ADDRESSES)), fields);
-  if (fields.GetSize() < fieldCount) return FALSE;
+  if (fields.GetSize() < fieldCount) return false;
   for (const auto& [field, value] : {std::pair(fieldHelp, CProfile::Help),
                                      {fieldHomepage, CProfile::Homepage},
                                      {fieldSearch, CProfile::Search},
@@ -120,5 +120,5 @@ BOOL FillServiceUrls(CProfile& profile) {
   if (fields[fieldMailAddress].Left(sizeof scheme - 1) == scheme)
     profile.SetSTR(CProfile::EmailAddress,
                    account.In(fields[fieldMailAddress].Mid(sizeof scheme - 1)));
-  return TRUE;
+  return true;
 }

@@ -3,8 +3,8 @@
 
 #include "suite/profilestore/profile.h"
 
-// Fills in what follows from user name, password and domain. FALSE when there is no list, or its
+// Fills in what follows from user name, password and domain. False when there is no list, or its
 // line isn't whole.
-BOOL FillServiceUrls(CProfile& profile);
+bool FillServiceUrls(CProfile& profile);
 // "scheme://user:password@host:port" without its scheme: one to four parts.
 std::vector<CString> splitAddress(CString address);

@@ -56,9 +56,9 @@ bool userAgrees(const Browser& browser) {
 
 }  // namespace
 
-LONG enrollwiz::ReconfigureBrowsers(bool ask, DWORD kinds) {
+bool enrollwiz::ReconfigureBrowsers(bool ask, DWORD kinds) {
   const InstallEngine engine;
-  if (!engine) return E_FAIL;
+  if (!engine) return false;
   for (const Browser& browser : browsers) {
     CString script = GetInstallDir();
     QvaPathAppend(script, browser.script);
@@ -66,5 +66,5 @@ LONG enrollwiz::ReconfigureBrowsers(bool ask, DWORD kinds) {
     if (ask && !userAgrees(browser)) continue;
     engine.Install(HWND(), script, 0);
   }
-  return 1;
+  return true;
 }

@@ -5,7 +5,7 @@
 
 namespace enrollwiz {
 
-// `kinds`: selectNetscape, selectInternetExplorer. 1, or E_FAIL when there is no install engine.
-LONG ReconfigureBrowsers(bool ask, DWORD kinds);
+// `kinds`: selectNetscape, selectInternetExplorer. False when there is no install engine.
+bool ReconfigureBrowsers(bool ask, DWORD kinds);
 
 }  // namespace enrollwiz

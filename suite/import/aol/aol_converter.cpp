@@ -17,9 +17,9 @@ HRESULT CAolConverter::DescribeAol(ConverterInfo* info, ConverterKind kind,
   return Describe(info, {converterSource, productAol, kind, "America Online"}, version);
 }
 
-BOOL CAolConverter::HasData() {
+bool CAolConverter::HasData() {
   Fields fields;
-  BOOL isFound = FALSE;
+  bool isFound = false;
   while (!isFound && ReadNext(fields)) isFound = IsWorthwhile(fields);
   Reset();
   return isFound;

@@ -17,7 +17,7 @@ class CAolConverter : public CConverterBase<> {
 
   static CString GetVersion();  // "0": there is no AOL
   // Whether somebody has an entry that is worth an import.
-  BOOL HasData();
+  bool HasData();
   HRESULT DescribeAol(ConverterInfo* info, ConverterKind kind, const char* version) const;
 
  private:

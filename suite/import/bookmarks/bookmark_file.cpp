@@ -50,17 +50,17 @@ CString plainText(std::string_view html) {
 
 }  // namespace
 
-BOOL CBookmarkFile::Read(const char* path) {
+bool CBookmarkFile::Read(const char* path) {
   std::string text;
   try {
     text = platform::mail::htmlFrom(readFileContent(path).view(), nullptr);
   } catch (CFileException* failure) {
     failure->Delete();
-    return FALSE;
+    return false;
   }
   std::erase_if(text, [](char character) { return character == '\r' || character == '\n'; });
   Parse(text);
-  return TRUE;
+  return true;
 }
 
 void CBookmarkFile::Parse(std::string_view text) {

@@ -10,8 +10,8 @@ class CTokenScanner;
 // The bookmark file of a Netscape browser: lists of links inside each other, written as HTML.
 class CBookmarkFile {
  public:
-  // FALSE when it can't be read.
-  BOOL Read(const char* path);
+  // False when it can't be read.
+  bool Read(const char* path);
   // An address is there once in each folder.
   const Bookmarks& GetBookmarks() const { return m_bookmarks; }
 

@@ -69,7 +69,7 @@ Contact readContact(std::string_view lines) {
   return contact;
 }
 
-BOOL hasSeveralUsers(HKEY root, const CString& key) {
+bool hasSeveralUsers(HKEY root, const CString& key) {
   CRegistry users;
   CString name, kind;
   return basekit::openKey(users, root, key, CRegistry::permissionRead) &&
@@ -115,9 +115,9 @@ HRESULT CNSAddressBook::GetInfo(ConverterInfo* info) {
                   m_strVersion);
 }
 
-BOOL CNSAddressBook::OpenLibrary() {
+bool CNSAddressBook::OpenLibrary() {
   m_library.emplace("NABAPI32.DLL");
-  if (!*m_library) return FALSE;
+  if (!*m_library) return false;
   if (hasSeveralUsers(HKEY_LOCAL_MACHINE, CString(productKey) + "\\Users") ||
       hasSeveralUsers(HKEY_CURRENT_USER, CString(mailCheckKey) + "\\users"))
     tell(
@@ -129,27 +129,27 @@ BOOL CNSAddressBook::OpenLibrary() {
   decltype(&NAB_Open) open = nullptr;
   if (!m_library->find("NAB_Open", open)) {
     tell("Unable to locate NAB function.", MB_ICONERROR);
-    return FALSE;
+    return false;
   }
   CString user;
   return basekit::readValue(HKEY_CURRENT_USER, mailCheckKey, "CurrentUser", user) &&
          open(&m_dwConnection, user) == 0;
 }
 
-BOOL CNSAddressBook::OpenDefaultBook() {
+bool CNSAddressBook::OpenDefaultBook() {
   decltype(&NAB_GetDefaultAddressBook) find = nullptr;
   return m_library->find("NAB_GetDefaultAddressBook", find) &&
          find(m_dwConnection, &m_pBook) == 0 && m_pBook && Open(m_pBook->fileName) == S_OK;
 }
 
-BOOL CNSAddressBook::ReadPerson(CString& person) {
+bool CNSAddressBook::ReadPerson(CString& person) {
   decltype(&NAB_GetNextAddressBookEntry) read = nullptr;
   const char* const function =
       m_bFirst ? "NAB_GetFirstAddressBookEntry" : "NAB_GetNextAddressBookEntry";
   char* text = nullptr;
-  if (!m_library->find(function, read)) return FALSE;
+  if (!m_library->find(function, read)) return false;
   m_bFirst = FALSE;
-  if (read(m_dwConnection, m_pBook, &text) != 0 || !text) return FALSE;
+  if (read(m_dwConnection, m_pBook, &text) != 0 || !text) return false;
   person = text;
   FreeMemory(text);
   return !person.IsEmpty();

@@ -21,10 +21,10 @@ class CNSAddressBook : public CConverterBase<> {
   HRESULT Reset() override;
 
  private:
-  BOOL OpenLibrary();
-  BOOL OpenDefaultBook();
-  // FALSE: there is nobody more.
-  BOOL ReadPerson(CString& person);
+  bool OpenLibrary();
+  bool OpenDefaultBook();
+  // False: there is nobody more.
+  bool ReadPerson(CString& person);
   void FreeMemory(void* memory);
 
   CString m_strVersion;

@@ -30,7 +30,7 @@ CString findBook(const CString& profile) {
   return isWritable || GetLastError() == ERROR_SHARING_VIOLATION ? path : CString();
 }
 
-BOOL isEmptyFile(const CString& path) {
+bool isEmptyFile(const CString& path) {
   CFileStatus status;
   return CFile::GetStatus(path, status) && status.m_size == 0;
 }
@@ -61,28 +61,28 @@ HRESULT CQ5AddressBook::GetInfo(ConverterInfo* info) {
 }
 
 // A file that isn't a book any more is left for the mail program, which saves what it can of it.
-BOOL CQ5AddressBook::OpenBook() {
-  if (m_persons.IsOpen()) return TRUE;
+bool CQ5AddressBook::OpenBook() {
+  if (m_persons.IsOpen()) return true;
   if (isEmptyFile(m_strPath)) return CreateBook();
-  if (!m_persons.Open(m_strPath)) return FALSE;
+  if (!m_persons.Open(m_strPath)) return false;
   if (m_persons.IsDamaged()) {
     m_persons.Close();
-    if (!CPersonList::CompactPersonList(m_strPath) || !m_persons.Open(m_strPath)) return FALSE;
+    if (!CPersonList::CompactPersonList(m_strPath) || !m_persons.Open(m_strPath)) return false;
   }
   CPerson person;
   for (unsigned int id = 0; id <= m_persons.GetMaxPersonID(); ++id)
     if (m_persons.GetPerson(id, person))
       m_known.insert(keyOf(person.GetDisplayName(), person.GetAddress()));
-  return TRUE;
+  return true;
 }
 
-BOOL CQ5AddressBook::CreateBook() {
+bool CQ5AddressBook::CreateBook() {
   return CPersonList::CreateNew(m_strPath, TRUE) && m_persons.Open(m_strPath) &&
          AddPerson(supportName, supportAddress());
 }
 
 // The book leaves some characters out of names, and cuts long ones.
-BOOL CQ5AddressBook::AddPerson(const CString& name, const CString& address) {
+bool CQ5AddressBook::AddPerson(const CString& name, const CString& address) {
   const CString kept = CPersonList::MakeValidName(name).Left(CPerson::GetMaxDisplayNameLength());
   unsigned int id = 0;
   return !m_known.insert(keyOf(kept, address)).second || m_persons.AddPerson(kept, address, id);

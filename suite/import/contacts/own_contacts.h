@@ -17,9 +17,9 @@ class CQ5AddressBook : public CConverterBase<> {
   HRESULT Close() override { return m_bFailed ? S_FALSE : S_OK; }
 
  private:
-  BOOL OpenBook();
-  BOOL CreateBook();
-  BOOL AddPerson(const CString& name, const CString& address);
+  bool OpenBook();
+  bool CreateBook();
+  bool AddPerson(const CString& name, const CString& address);
 
   CPersonList m_persons{nullptr};
   std::set<CString> m_known;  // names and addresses in the book

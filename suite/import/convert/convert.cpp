@@ -22,7 +22,7 @@ class CConvertApp : public CWinApp {
 };
 static CConvertApp theApp;
 
-static BOOL run(int mode, const char* caller) {
+static bool run(int mode, const char* caller) {
   CoInitialize(nullptr);
   const INT_PTR result = CConvertDlg(mode, caller).DoModal();
   CoUninitialize();

@@ -163,18 +163,18 @@ void CConvertDlg::OnProfileChanged() {
   if (m_pairs.empty()) Tell(IDS_NOTHING_FOUND, MB_ICONINFORMATION);
 }
 
-BOOL CConvertDlg::IsPasswordRight() {
-  if (IsForDefaultProfile()) return TRUE;
+bool CConvertDlg::IsPasswordRight() {
+  if (IsForDefaultProfile()) return true;
   CString typed;
   GetDlgItemText(IDC_PASSWORD, typed);
   CProfile profile;
-  if (m_strProfile.IsEmpty()) return FALSE;
+  if (m_strProfile.IsEmpty()) return false;
   if (profile.Load(m_strProfile) == 0 && !typed.IsEmpty() &&
       typed == profile.GetSTR(CProfile::PW2, TRUE))
-    return TRUE;
+    return true;
   Tell(typed.IsEmpty() ? IDS_ENTER_PASSWORD : IDS_WRONG_PASSWORD, MB_ICONWARNING);
   GetDlgItem(IDC_PASSWORD)->SetFocus();
-  return FALSE;
+  return false;
 }
 
 // ---- What can be converted ---------------------------------------------------------------------

@@ -33,7 +33,7 @@ class CConvertDlg : public CEDialog {
 
  private:
   static int TakeConverter(IConverter* converter, void* context);
-  BOOL IsForDefaultProfile() const { return m_strCaller == "setup" || m_strCaller == "bramble"; }
+  bool IsForDefaultProfile() const { return m_strCaller == "setup" || m_strCaller == "bramble"; }
   void HidePassword();
   void FillProfiles();
   CString GetSelectedProfile() const;
@@ -41,7 +41,7 @@ class CConvertDlg : public CEDialog {
   void FindConverters(const char* kind);
   void AddPairs();
   void PlayClip();
-  BOOL IsPasswordRight();
+  bool IsPasswordRight();
   void OfferNotice(CAddressList& addresses);
   void WriteAddresses(CAddressList& addresses);
   int Tell(UINT textId, UINT type) {

@@ -21,8 +21,8 @@ class CMailImport {
   CMailImport(const CMailImport&) = delete;
   CMailImport& operator=(const CMailImport&) = delete;
 
-  BOOL IsFor(const char* profile) const { return m_bOpen && m_strProfile == profile; }
-  BOOL Add(const char* file, const CString& path, BOOL wasRead) {
+  bool IsFor(const char* profile) const { return m_bOpen && m_strProfile == profile; }
+  bool Add(const char* file, const CString& path, BOOL wasRead) {
     const auto [known, isNew] = m_folders.emplace(path, noFolder);
     if (known->second == noFolder) known->second = FindFolder(path);
     return known->second != noFolder && m_engine.AddMessageIfNew(file, known->second, wasRead);

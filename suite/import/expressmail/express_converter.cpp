@@ -41,18 +41,18 @@ class Progress {
   Progress(const char* folder, void* context, ImportProgressCallback callback)
       : m_folder(folder), m_context(context), m_callback(callback) {}
 
-  // FALSE from then on when the user wants to stop.
-  BOOL Add(int bytes) {
+  // False from then on when the user wants to stop.
+  bool Add(int bytes) {
     constexpr int step = 0x10000;
     m_nUntold += bytes;
     return m_nUntold < step ? m_bGoesOn : Tell();
   }
-  BOOL Tell() {
+  bool Tell() {
     if (m_bGoesOn && m_callback)
       m_bGoesOn = m_callback(std::exchange(m_nUntold, 0), m_folder, m_context) != 0;
     return m_bGoesOn;
   }
-  BOOL GoesOn() const { return m_bGoesOn; }
+  bool GoesOn() const { return m_bGoesOn; }
 
  private:
   const char* const m_folder;

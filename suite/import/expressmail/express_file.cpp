@@ -90,30 +90,30 @@ CString CExpressRecord::GetText(BYTE attribute) const {
   return place ? GetTextAt(*place) : CString();
 }
 
-BOOL CExpressFile::Open(const CString& path) {
+bool CExpressFile::Open(const CString& path) {
   std::array<BYTE, signatureOfAll> signature;
-  if (!m_file.Open(path, CFile::modeRead | CFile::shareDenyNone)) return FALSE;
+  if (!m_file.Open(path, CFile::modeRead | CFile::shareDenyNone)) return false;
   m_nLength = m_file.GetLength();
   m_readBlocks.assign(static_cast<std::size_t>(m_nLength / 4 + 1), false);
   return Read(0, signature.data(), signatureOfAll) &&
          std::memcmp(signature.data(), messageSignature.data(), signatureOfAll) == 0;
 }
 
-BOOL CExpressFile::HoldsMessages() {
+bool CExpressFile::HoldsMessages() {
   std::array<BYTE, messageSignature.size()> signature;
   char kind[13] = "";
   return Read(0, signature.data(), signature.size()) && signature == messageSignature &&
          Read(kindPlace, kind, sizeof kind - 1) && platform::equalIgnoringCase(kind, "LocalStore");
 }
 
-BOOL CExpressFile::Read(ULONGLONG offset, void* data, DWORD size) {
-  if (offset + size > m_nLength) return FALSE;
+bool CExpressFile::Read(ULONGLONG offset, void* data, DWORD size) {
+  if (offset + size > m_nLength) return false;
   try {
     m_file.Seek(static_cast<LONGLONG>(offset), CFile::begin);
     return m_file.Read(data, size) == size;
   } catch (CFileException* failure) {
     failure->Delete();
-    return FALSE;
+    return false;
   }
 }
 

@@ -29,9 +29,9 @@ class CExpressRecord {
 // Whatever the file claims, nothing is read twice or beyond its end.
 class CExpressFile {
  public:
-  // FALSE: it can't be read or isn't such a file.
-  BOOL Open(const CString& path);
-  BOOL HoldsMessages();
+  // False: it can't be read or isn't such a file.
+  bool Open(const CString& path);
+  bool HoldsMessages();
 
   std::vector<DWORD> CollectRecords();
   std::optional<CExpressRecord> ReadRecord(DWORD offset, DWORD longestBody);
@@ -39,7 +39,7 @@ class CExpressFile {
   std::optional<DWORD> ReadBlock(DWORD offset, std::string& text);
 
  private:
-  BOOL Read(ULONGLONG offset, void* data, DWORD size);
+  bool Read(ULONGLONG offset, void* data, DWORD size);
 
   CFile m_file;
   ULONGLONG m_nLength = 0;

@@ -94,7 +94,7 @@ HRESULT CSelectFoldersPage::Import(const CString& profile) {
 HRESULT CSelectFoldersPage::ImportFolder(MailFolderInfo& folder, const CString& profile) {
   const CComPtr<IMailConverter> converter = m_pConverter->Create();
   if (!converter) return REGDB_E_CLASSNOTREG;
-  const auto advance = [](int done, const char* name, void* page) {
+  const auto advance = [](int done, const char* name, void* page) -> int {
     return static_cast<CSelectFoldersPage*>(page)->m_pProgress->Advance(done, name);
   };
   int stop = FALSE;

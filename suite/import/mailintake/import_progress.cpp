@@ -26,10 +26,10 @@ void CImportProgressDlg::TakeMessages() {
     }
 }
 
-BOOL CImportProgressDlg::Advance(int done, const char* folder) {
+bool CImportProgressDlg::Advance(int done, const char* folder) {
   m_nDone += static_cast<ULONGLONG>(std::max(done, 0));
   TakeMessages();
-  if (std::exchange(m_bCancelled, FALSE)) return FALSE;
+  if (std::exchange(m_bCancelled, FALSE)) return false;
   const ULONGLONG percent =
       m_nExpected ? std::min<ULONGLONG>(100, m_nDone * 100 / m_nExpected) : 100;
   SendDlgItemMessage(IDC_PROGRESS, PBM_SETPOS, static_cast<WPARAM>(percent), 0);
@@ -37,5 +37,5 @@ BOOL CImportProgressDlg::Advance(int done, const char* folder) {
   line.Format("Importing mail folder %s", folder);
   SetDlgItemText(IDC_PROGRESS_LINE, line);
   UpdateWindow();
-  return TRUE;
+  return true;
 }

@@ -9,8 +9,8 @@ class CImportProgressDlg : public CEDialog {
   CImportProgressDlg(CWnd* owner, ULONGLONG expected);
   ~CImportProgressDlg() override;
 
-  // FALSE: the user pressed Cancel since the last call.
-  BOOL Advance(int done, const char* folder);
+  // False: the user pressed Cancel since the last call.
+  bool Advance(int done, const char* folder);
 
  protected:
   void OnOK() override {}

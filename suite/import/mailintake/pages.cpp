@@ -124,16 +124,16 @@ CString CSelectProfilePage::GetProfile() const {
   return name;
 }
 
-BOOL CSelectProfilePage::IsPasswordRight() {
+bool CSelectProfilePage::IsPasswordRight() {
   CString typed, text;
   GetDlgItemText(IDC_PASSWORD, typed);
   CProfile profile;
   profile.Load(GetProfile());
-  if (typed == profile.GetSTR(CProfile::PW2, TRUE)) return TRUE;
+  if (typed == profile.GetSTR(CProfile::PW2, TRUE)) return true;
   text.Format(UINT{IDS_WRONG_PASSWORD}, GetProfile());
   MessageBox(text, productName, MB_ICONWARNING);
   GetDlgItem(IDC_PASSWORD)->SetFocus();
-  return FALSE;
+  return false;
 }
 
 // ---- The end -----------------------------------------------------------------------------------

@@ -41,7 +41,7 @@ class CSelectProfilePage : public CImportWizardPage {
   CSelectProfilePage() : CImportWizardPage(IDD_PROFILE) {}
 
   CString GetProfile() const;
-  BOOL IsPasswordRight();
+  bool IsPasswordRight();
 
  protected:
   BOOL OnInitDialog() override;

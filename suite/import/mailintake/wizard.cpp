@@ -47,16 +47,16 @@ void CMailImportWizard::OnNext() {
   UpdateButtons();
 }
 
-BOOL CMailImportWizard::Import() {
+bool CMailImportWizard::Import() {
   CETabPage* const importsAfter = m_pProfilePage ? static_cast<CETabPage*>(m_pProfilePage)
                                                  : static_cast<CETabPage*>(m_pFoldersPage);
-  if (GetActivePage() != importsAfter) return TRUE;
-  if (m_pProfilePage && !m_pProfilePage->IsPasswordRight()) return FALSE;
+  if (GetActivePage() != importsAfter) return true;
+  if (m_pProfilePage && !m_pProfilePage->IsPasswordRight()) return false;
   const CString profile = m_pProfilePage ? m_pProfilePage->GetProfile() : m_strProfile;
-  if (m_pFoldersPage->Import(profile) == S_OK) return TRUE;
+  if (m_pFoldersPage->Import(profile) == S_OK) return true;
   MessageBox(CString(MAKEINTRESOURCE(IDS_IMPORT_FAILED)), productName, MB_ICONEXCLAMATION);
   EndDialog(IDCANCEL);
-  return FALSE;
+  return false;
 }
 
 void CMailImportWizard::OnBack() {

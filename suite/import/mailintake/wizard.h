@@ -21,10 +21,10 @@ class CMailImportWizard : public CEDialog {
   template <class Page>
   Page* AddPage(Page* page);  // the tabs own it
   CETabPage* GetActivePage() const { return m_tabs.GetPage(m_tabs.GetActivePageID()); }
-  BOOL IsLastPage() const { return m_tabs.GetActivePageID() == m_tabs.GetSize() - 1; }
+  bool IsLastPage() const { return m_tabs.GetActivePageID() == m_tabs.GetSize() - 1; }
   void OnNext();
   void OnBack();
-  BOOL Import();  // FALSE: the wizard stays or ends here
+  bool Import();  // False: the wizard stays or ends here
   void UpdateButtons();
 
   const CString m_strProfile;

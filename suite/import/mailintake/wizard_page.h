@@ -19,10 +19,10 @@ class CImportWizardPage : public CETabPage {
   void SetWizardButtons(int) override {}  // the wizard does it
 
  protected:
-  // FALSE, for a check that fails.
-  BOOL Refuse(UINT textId) {
+  // False, for a check that fails.
+  bool Refuse(UINT textId) {
     MessageBox(CString(MAKEINTRESOURCE(static_cast<int>(textId))), productName, MB_ICONWARNING);
-    return FALSE;
+    return false;
   }
 
   CMailConverterEntry* m_pConverter = nullptr;  // the wizard's; null: none is selected

@@ -67,7 +67,7 @@ void keepRest(CComposeMail& mail, const CString& path) {
   }
 }
 
-BOOL sendToAll(CComposeMail& mail, const CString& path) {
+bool sendToAll(CComposeMail& mail, const CString& path) {
   CAddressList& people = mail.GetAddressesBCC();
   int untried = mail.GetAddressesBCCSize(), refusedInARow = 0;
   for (int group = untried; untried > 0;) {
@@ -77,7 +77,7 @@ BOOL sendToAll(CComposeMail& mail, const CString& path) {
       group /= 2;
       continue;
     }
-    if (outcome.result != 0 && !isRefused) return FALSE;
+    if (outcome.result != 0 && !isRefused) return false;
     if (isRefused) {
       CAddressEntry person = people[0];
       if (outcome.mayPassLater)

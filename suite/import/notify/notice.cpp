@@ -48,7 +48,7 @@ CNotice::CNotice(const CString& profile) {
   m_mail.SetMailHost(host);
 }
 
-BOOL CNotice::IsPending() { return FileExists(pendingMail()); }
+bool CNotice::IsPending() { return FileExists(pendingMail()); }
 
 void CNotice::Prepare() {
   try {
@@ -107,21 +107,21 @@ void CNotice::SetLetter(const CString& text) {
   m_bIsLetterInFile = WriteMailBody(workingText(), text) == 0;
 }
 
-BOOL CNotice::Store() {
+bool CNotice::Store() {
   FillIn();
   try {
     return m_mail.FileMail(pendingMail(), FALSE);
   } catch (CException* failure) {
     failure->Delete();
-    return FALSE;
+    return false;
   }
 }
 
-BOOL CNotice::SendPending() {
+bool CNotice::SendPending() {
   const CWaitCursor wait;
   int status = 0;
   CoInitialize(nullptr);
-  BOOL isSent = FALSE;
+  bool isSent = false;
   {
     CComPtr<IMailSender> sender;
     isSent = SUCCEEDED(CoCreateInstance(CLSID_MailSender, CLSCTX_INPROC_SERVER, &sender)) &&

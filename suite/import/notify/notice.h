@@ -10,7 +10,7 @@ class CNotice {
   explicit CNotice(const CString& profile);
 
   // One that couldn't be sent is kept for the next connection.
-  static BOOL IsPending();
+  static bool IsPending();
   void Prepare();
   CAddressList& GetPeople() { return m_mail.GetAddressesBCC(); }
   CString GetSender() const { return m_mail.GetEmailAddressFROM(); }
@@ -21,10 +21,10 @@ class CNotice {
   CString GetLetter();
   void SetLetter(const CString& text);
 
-  // FALSE: the disk has no room for the letter.
-  [[nodiscard]] BOOL Store();
-  // FALSE: it stays, and the connection manager starts this program at the next connection.
-  static BOOL SendPending();
+  // False: the disk has no room for the letter.
+  [[nodiscard]] bool Store();
+  // False: it stays, and the connection manager starts this program at the next connection.
+  static bool SendPending();
   static void RemoveWorkFiles();
 
  private:

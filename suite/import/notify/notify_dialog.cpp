@@ -161,19 +161,19 @@ void CNotifyDlg::RemoveRow(int row) {
 
 // ---- The letter --------------------------------------------------------------------------------
 
-BOOL CNotifyDlg::TakeOldAddress() {
+bool CNotifyDlg::TakeOldAddress() {
   CString typed;
   GetDlgItemText(IDC_OLD_ADDRESS, typed);
   if (!typed.IsEmpty() && typed != m_notice.GetSender()) {
     const bool hasNone = CString(typed).Trim().CompareNoCase("None") == 0;
     m_notice.SetOldAddress(hasNone ? CString() : typed);
-    return TRUE;
+    return true;
   }
   Tell(typed.IsEmpty() ? IDS_ENTER_OLD_ADDRESS : IDS_NEW_ADDRESS_ENTERED,
        "Enter your old e-mail address...", MB_ICONINFORMATION);
   SetDlgItemText(IDC_OLD_ADDRESS, m_notice.GetOldAddress());
   GetDlgItem(IDC_OLD_ADDRESS)->SetFocus();
-  return FALSE;
+  return false;
 }
 
 void CNotifyDlg::OnEditMessage() {

@@ -37,7 +37,7 @@ class CNotifyDlg : public CEDialog {
   void AddRow(const CAddressEntry& person);
   void RemoveRow(int row);
   void UpdateButtons();
-  BOOL TakeOldAddress();  // FALSE: the user was told what is missing
+  bool TakeOldAddress();  // False: the user was told what is missing
   int Tell(UINT textId, const char* caption, UINT type) {
     return MessageBox(CString(MAKEINTRESOURCE(static_cast<int>(textId))), caption, type);
   }

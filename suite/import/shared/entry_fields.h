@@ -27,7 +27,7 @@ class CEntryFields {
     for (std::size_t i = 0; i < fields.size(); ++i) fields[i] = Field(static_cast<int>(i));
     return S_OK;
   }
-  BOOL Open() {
+  bool Open() {
     return m_store || SUCCEEDED(CoCreateInstance(CLSID_ItemStore, CLSCTX_INPROC_SERVER, &m_store));
   }
 

@@ -204,12 +204,12 @@ void CEListCtrl::ClickCheckBox(int row) {
 
 // --- Beginning and end
 
-BOOL CEListCtrl::TakeOverHeader() {
-  if (m_header.m_hWnd) return TRUE;
-  if (!m_header.SubclassDlgItem(0, this)) return FALSE;
+bool CEListCtrl::TakeOverHeader() {
+  if (m_header.m_hWnd) return true;
+  if (!m_header.SubclassDlgItem(0, this)) return false;
   m_header.FlatHeader(m_bBoldHeader);
   SaveColumnState("Settings", "Control");
-  return TRUE;
+  return true;
 }
 
 int CEListCtrl::OnCreate(CREATESTRUCT* description) {

@@ -35,7 +35,7 @@ class EXPORTED CEListCtrl : public CListCtrl {
   DECLARE_MESSAGE_MAP()
 
  private:
-  BOOL TakeOverHeader();
+  bool TakeOverHeader();
   void ClickCheckBox(int row);
   void SwapRows(int first, int second);
 

@@ -8,24 +8,24 @@ CProgressBitmap::CProgressBitmap(int steps, UINT fullId, UINT emptyId) : m_nStep
   Load(fullId, emptyId);
 }
 
-BOOL CProgressBitmap::Load(const char* fullPath, const char* emptyPath) {
+bool CProgressBitmap::Load(const char* fullPath, const char* emptyPath) {
   return Measure(m_full.Load(fullPath) && m_empty.Load(emptyPath));
 }
 
-BOOL CProgressBitmap::Load(UINT fullId, UINT emptyId) {
+bool CProgressBitmap::Load(UINT fullId, UINT emptyId) {
   return Measure(m_full.Load(fullId) && m_empty.Load(emptyId));
 }
 
-BOOL CProgressBitmap::Measure(BOOL loaded) {
+bool CProgressBitmap::Measure(BOOL loaded) {
   if (!loaded) {
     m_full.DeleteObject();
     m_empty.DeleteObject();
-    return FALSE;
+    return false;
   }
   m_nWidth = m_full.GetWidth();
   m_nHeight = m_full.GetHeight();
   SetSteps(m_nSteps);
-  return TRUE;
+  return true;
 }
 
 void CProgressBitmap::SetSteps(int steps) {

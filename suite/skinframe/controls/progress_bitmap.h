@@ -11,8 +11,8 @@ class CProgressBitmap : public CStatic {
   CProgressBitmap(int steps, UINT fullId, UINT emptyId);
 
   // Either both pictures or none.
-  BOOL Load(const char* fullPath, const char* emptyPath);
-  BOOL Load(UINT fullId, UINT emptyId);
+  bool Load(const char* fullPath, const char* emptyPath);
+  bool Load(UINT fullId, UINT emptyId);
   void SetSteps(int steps);
   int Step();
   void Reset();
@@ -21,7 +21,7 @@ class CProgressBitmap : public CStatic {
   void OnPaint() override;
 
  private:
-  BOOL Measure(BOOL loaded);
+  bool Measure(BOOL loaded);
 
   int m_nStep = 0;
   int m_nSteps = 5;

@@ -72,7 +72,7 @@ BOOL CETabCtrl::Create(CWnd* parent, UINT side) {
 }
 
 // Pages find their place in the tab order by this button, which nobody sees.
-BOOL CETabCtrl::CreateWithoutTabs() {
+bool CETabCtrl::CreateWithoutTabs() {
   return CButton::Create("", WS_CHILD, CRect(0, 0, 0, 0), m_pDialog,
                          static_cast<UINT>(unusedId(*m_pDialog, 1001, 1)));
 }

@@ -96,7 +96,7 @@ class EXPORTED CETabCtrl : public CEButton {
   LONG Activate(int index, BOOL validate);
   LONG ShowPage(CETabPage& page);
   void Step(int direction);
-  BOOL CreateWithoutTabs();
+  bool CreateWithoutTabs();
   void MakeRoomForScrolling();
   void UpdateScrolling();
   bool IsTabEnabled(int index) const;

@@ -115,8 +115,8 @@ void tellAll(const CBaseMultiDocTemplate& kind, const Event& event) {
   }
 }
 
-// FALSE as soon as one refuses.
-BOOL askAll(const CBaseMultiDocTemplate& kind, BOOL (CBaseDocument::*question)()) {
+// False as soon as one refuses.
+bool askAll(const CBaseMultiDocTemplate& kind, BOOL (CBaseDocument::*question)()) {
   BOOL agreed = TRUE;
   tellAll(kind, [&](CBaseDocument& document) { agreed = agreed && (document.*question)(); });
   return agreed;

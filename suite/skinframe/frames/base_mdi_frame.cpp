@@ -67,7 +67,7 @@ BOOL CBaseMDIFrameWnd::PreTranslateMessage(MSG* message) {
          ::GetKeyState(VK_CONTROL) >= 0 && FocusNextPane();
 }
 
-BOOL CBaseMDIFrameWnd::FocusNextPane() {
+bool CBaseMDIFrameWnd::FocusNextPane() {
   std::vector<CWnd*> panes;
   if (CWnd* const document = MDIGetActive()) panes.push_back(document);
   for (CControlBar* const bar : m_listControlBars) {
@@ -75,14 +75,14 @@ BOOL CBaseMDIFrameWnd::FocusNextPane() {
     if (side && side->IsWindowVisible() && side->GetActiveView())
       panes.push_back(side->GetActiveView());
   }
-  if (panes.empty()) return FALSE;
+  if (panes.empty()) return false;
   const HWND focus = ::GetFocus();
   const auto current = std::ranges::find_if(panes, [focus](const CWnd* pane) {
     return pane->m_hWnd == focus || ::IsChild(*pane, focus);
   });
   const bool last = current == panes.end() || current + 1 == panes.end();
   (last ? panes.front() : *(current + 1))->SetFocus();
-  return TRUE;
+  return true;
 }
 
 // ---- Title and tips ----------------------------------------------------------------------------

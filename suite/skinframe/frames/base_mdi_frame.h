@@ -33,5 +33,5 @@ class EXPORTED CBaseMDIFrameWnd : public CCustomDrawnMDIFrameWnd {
   std::unique_ptr<CBitmap> m_pCommonBitmap;
 
  private:
-  BOOL FocusNextPane();  // F6: from the active document to the side bar and back
+  bool FocusNextPane();  // F6: from the active document to the side bar and back
 };

@@ -8,11 +8,11 @@ IMPLEMENT_DYNCREATE(CCustomStatusBar, SECStatusBar)
 
 namespace {
 
-BOOL fillWithFace(const CWnd& bar, CDC* context) {
+bool fillWithFace(const CWnd& bar, CDC* context) {
   CRect area;
   bar.GetClientRect(area);
   context->FillSolidRect(area, themeFaceColor());
-  return TRUE;
+  return true;
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "suite/profilestore/profilestore.h"
 
-BOOL profileShowsTooltips() {
+bool profileShowsTooltips() {
   return CProfile(CProfile::GetDefault()).GetBOOL(CProfile::ShowTooltips);
 }
 

@@ -4,6 +4,6 @@
 #include "platform/windows/framework/framework.h"
 
 // Whether the default profile wants them.
-BOOL profileShowsTooltips();
+bool profileShowsTooltips();
 // Before a frame supplies a tip's text: long texts get several lines.
 void prepareFrameTip(const NMHDR& header);

@@ -37,7 +37,9 @@ bool isCached(UINT index) {
   return index < CECtrlImg::captionBar || index > CECtrlImg::pageWatermark;
 }
 
-BOOL isFolderTheme() {
+constexpr int noTheme = 1;  // for who asked to load it
+
+bool isFolderTheme() {
   CRegistry registry;
   DWORD folder = 0;
   if (registry.Connect(CRegistry::keyLocalMachine) &&
@@ -72,17 +74,17 @@ int CskinframeData::LoadTheme(const char* theme, UINT source) {
   if (source == themeSwitch) return SwitchThemeModule(theme);
 
   m_strThemePath = FindTheme(theme, name, source);
-  if (m_strThemePath.IsEmpty()) return 1;
+  if (m_strThemePath.IsEmpty()) return noTheme;
   if (m_bFolderTheme ? !PathExists(m_strThemePath) : !FileExists(m_strThemePath)) {
     m_strThemePath.Empty();
-    return 1;
+    return noTheme;
   }
   if (m_bFolderTheme) {
     FreeTheme();
     BuildPalette();
     return 0;
   }
-  if (!UseThemeModule(m_strThemePath)) return 1;
+  if (!UseThemeModule(m_strThemePath)) return noTheme;
   m_palette.DeleteObject();  // made again from the new pictures
   return 0;
 }
@@ -119,8 +121,8 @@ int CskinframeData::SwitchThemeModule(const char* name) {
   QvaPathAppend(path, name);
   // Open windows would have nothing left to be drawn with.
   CskinframeData candidate;
-  if (!candidate.UseThemeModule(path) || !candidate.GetDlgFrame()) return 1;
-  return UseThemeModule(path) ? 0 : 1;
+  if (!candidate.UseThemeModule(path) || !candidate.GetDlgFrame()) return noTheme;
+  return UseThemeModule(path) ? 0 : noTheme;
 }
 
 CECtrlImg* CskinframeData::GetImage(UINT index) {
