@@ -102,7 +102,7 @@ bool ResolveName(const CString& typedName, TAddress& result) {
       exact.push_back(person);
     else if (exact.empty() && isSimilar(typedWords, person.GetDisplayName()))
       similar.push_back(person);
-    return TRUE;
+    return true;
   });
   if (exact.size() == 1) {
     result = addressOf(exact.front());
@@ -128,11 +128,11 @@ bool FindUniquePrefixMatch(const CString& text, CString& name, CString& address)
 bool FindFirstPrefixMatch(const CString& text, CString& name, CString& address) {
   BOOL found = FALSE;
   forEachPerson(lastCompletedID, [&](const CPerson& person) {
-    if (!beginsWith(person, text)) return TRUE;
+    if (!beginsWith(person, text)) return true;
     name = person.GetDisplayName();
     address = person.GetAddress();
     found = TRUE;
-    return FALSE;
+    return false;
   });
   return found;
 }
