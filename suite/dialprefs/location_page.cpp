@@ -56,7 +56,7 @@ void CLocationPage::Show(std::initializer_list<int> controls, bool show) {
   for (const int id : controls) GetDlgItem(id)->ShowWindow(show ? SW_SHOW : SW_HIDE);
 }
 
-BOOL CLocationPage::IsAreaCodeValid(DWORD countryId) {
+bool CLocationPage::IsAreaCodeValid(DWORD countryId) {
   const CString areaCode = GetText(IDC_AREA_CODE);
   if (areaCode.IsEmpty())
     return !IsAreaCodeRequired(countryId) || Refuse(IDS_AREA_CODE_NEEDED, IDC_AREA_CODE);
@@ -64,20 +64,20 @@ BOOL CLocationPage::IsAreaCodeValid(DWORD countryId) {
          Refuse(IDS_TOLL_FREE_AREA_CODE, IDC_AREA_CODE, MB_ICONEXCLAMATION);
 }
 
-BOOL CLocationPage::SaveLocation() {
-  if (Location().Save() == 0) return TRUE;
+bool CLocationPage::SaveLocation() {
+  if (Location().Save() == 0) return true;
   CString text, title;
   AfxFormatString1(text, IDS_LOCATION_NOT_SAVED, Location().m_entry.m_strName);
   if (CWnd* const dialog = GetLocationDialog()) dialog->GetWindowText(title);
   MessageBox(text, title, MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
-BOOL CLocationPage::Refuse(UINT textId, int controlId, UINT icon) {
+bool CLocationPage::Refuse(UINT textId, int controlId, UINT icon) {
   CString text, title;
   text.LoadString(textId);
   if (CWnd* const dialog = GetLocationDialog()) dialog->GetWindowText(title);
   MessageBox(text, title, MB_OK | icon);
   GotoDlgCtrl(GetDlgItem(controlId));
-  return FALSE;
+  return false;
 }

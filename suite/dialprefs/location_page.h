@@ -30,11 +30,11 @@ class CLocationPage : public CETabPage {
   void Show(std::initializer_list<int> controls, bool show);
   bool IsChecked(int id) const { return IsDlgButtonChecked(id) != 0; }
   // Tells what is wrong; then the control has the focus, its text selected.
-  BOOL Refuse(UINT textId, int controlId, UINT icon = MB_ICONINFORMATION);
-  // FALSE, and the user was told, when that fails.
-  [[nodiscard]] BOOL SaveLocation();
+  bool Refuse(UINT textId, int controlId, UINT icon = MB_ICONINFORMATION);
+  // False, and the user was told, when that fails.
+  [[nodiscard]] bool SaveLocation();
   // Whether the area code can be one of this country; otherwise the user was told.
-  BOOL IsAreaCodeValid(DWORD countryId);
+  bool IsAreaCodeValid(DWORD countryId);
 
   CLocation* m_pLocation = nullptr;  // the dialog's
   int m_nMode = inProperties;

@@ -34,7 +34,7 @@ class CWebSpaceTemplate : public CBaseMultiDocTemplate {
 
 CBaseMultiDocTemplate* kind() { return CBaseMultiDocTemplate::GetDocTemplate(IDR_WEBSPACE); }
 
-BOOL ask(BOOL (CBaseMultiDocTemplate::*question)()) {
+bool ask(BOOL (CBaseMultiDocTemplate::*question)()) {
   CBaseMultiDocTemplate* const own = kind();
   return confirmEndOfTransfers() && (!own || (own->*question)());
 }

@@ -56,7 +56,7 @@ namespace {
 CBrowserDocTemplate* documents() { return CBrowserDocTemplate::Get(); }
 
 // Without documents nobody objects.
-BOOL ask(BOOL (CBaseMultiDocTemplate::*question)()) {
+bool ask(BOOL (CBaseMultiDocTemplate::*question)()) {
   CBrowserDocTemplate* const kind = documents();
   return !kind || (kind->*question)();
 }
@@ -102,7 +102,7 @@ CString unquoted(const char* argument) {
   return text;
 }
 
-BOOL openFromOutside(const CString& address) {
+bool openFromOutside(const CString& address) {
   return CURL::IsBrowserDocument(address) && NavigateBrowserWindow(address);
 }
 
@@ -261,13 +261,13 @@ BOOL SetDefaultBrowser(const char* program) {
 
 // ---- Questions and news ------------------------------------------------------------------------
 
-static BOOL mayEndDownloads() {
-  if (platform::html::runningDownloads() == 0) return TRUE;
+static bool mayEndDownloads() {
+  if (platform::html::runningDownloads() == 0) return true;
   if (EMessageBox(AfxGetMainWnd(), textOf(IDS_DOWNLOAD_RUNS), "Discontinue Downloads",
                   MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
-    return FALSE;
+    return false;
   platform::html::cancelDownloads();
-  return TRUE;
+  return true;
 }
 
 BOOL CanExitApplication() {

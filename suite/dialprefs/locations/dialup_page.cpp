@@ -94,11 +94,11 @@ int CDialupPage::GetNumber(int index) {
   return -1;
 }
 
-BOOL CDialupPage::Take() {
+bool CDialupPage::Take() {
   int numbers[std::size(fields)];
   for (int index = 0; index < static_cast<int>(std::size(fields)); ++index) {
     numbers[index] = GetNumber(index);
-    if (numbers[index] < 0) return FALSE;
+    if (numbers[index] < 0) return false;
   }
   const auto isChecked = [this](int id) { return DWORD{IsDlgButtonChecked(id) != 0}; };
   m_options.m_bAutoDial = static_cast<BOOL>(isChecked(IDC_AUTO_DIAL));
@@ -111,7 +111,7 @@ BOOL CDialupPage::Take() {
   m_options.m_dwRedialWait =
       static_cast<DWORD>(MAKELONG(numbers[waitSeconds], numbers[waitMinutes]));
   m_options.m_dwDisconnectIdleTime = static_cast<DWORD>(numbers[idleMinutes]);
-  return TRUE;
+  return true;
 }
 
 BOOL CDialupPage::OnApply() {

@@ -19,7 +19,7 @@ class CDialupPage : public CEditedPage {
 
  private:
   void Show(const CDialup& options);
-  BOOL Take();  // FALSE, and the user was told, when a field can't be taken
+  bool Take();  // False, and the user was told, when a field can't be taken
   // -1, and the user was told, when the field holds no number of its range.
   int GetNumber(int index);
 

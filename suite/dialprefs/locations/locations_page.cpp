@@ -404,19 +404,19 @@ bool CLocationsPage::Rename(HTREEITEM item, const CString& name) {
 
 // ---- Saving ------------------------------------------------------------------------------------
 
-BOOL CLocationsPage::GetNumbersFor(HTREEITEM item, bool& removed) {
+bool CLocationsPage::GetNumbersFor(HTREEITEM item, bool& removed) {
   CLocation& location = DataOf(item).location;
   enum Answer { add = IDYES, remove = IDNO };
   switch (Ask(IDS_LOCATION_WITHOUT_NUMBER, location.m_entry.m_strName,
               MB_YESNOCANCEL | MB_ICONQUESTION, IDS_LOCATION_WITHOUT_NUMBER_BUTTONS)) {
     case add: {
       CPhoneNumbersDlg dialog(location, false, GetSettingsDlg());
-      if (dialog.DoModal() != IDOK) return FALSE;
+      if (dialog.DoModal() != IDOK) return false;
       CLocation::Numbers numbers;
       dialog.GetLocation().GetPhoneNumbers(numbers);
       location.SetPhoneNumbers(numbers);
       DataOf(item).isChanged = true;
-      return TRUE;
+      return true;
     }
     case remove:
       removed = location.Delete() == 0 || findLocation(location.m_entry.m_strName).IsEmpty();
@@ -424,7 +424,7 @@ BOOL CLocationsPage::GetNumbersFor(HTREEITEM item, bool& removed) {
         Ask(IDS_LOCATION_NOT_DELETED, location.m_entry.m_strName, MB_OK | MB_ICONEXCLAMATION);
       return removed;
     default:
-      return FALSE;
+      return false;
   }
 }
 

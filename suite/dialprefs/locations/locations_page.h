@@ -50,8 +50,8 @@ class CLocationsPage : public CEditedPage {
   void DeleteNumber(HTREEITEM item);
   void DeleteLocation(HTREEITEM item);
   bool Rename(HTREEITEM item, const CString& name);  // false: it is to be edited again
-  // After the user was asked about a location without numbers. FALSE: stop.
-  BOOL GetNumbersFor(HTREEITEM item, bool& removed);
+  // After the user was asked about a location without numbers. False: stop.
+  bool GetNumbersFor(HTREEITEM item, bool& removed);
   int Ask(UINT textId, const CString& name, UINT type, UINT buttonsId = 0);
 
   CTreeCtrl m_tree;

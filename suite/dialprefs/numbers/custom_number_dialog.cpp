@@ -113,16 +113,16 @@ void CCustomNumberDlg::OnNumberChanged() {
 }
 
 // Where all numbers have the same length, half a one is a slip.
-BOOL CCustomNumberDlg::CheckLength() {
+bool CCustomNumberDlg::CheckLength() {
   constexpr std::pair<int, int> lengths[] = {
       {IDC_AREA_CODE, 3}, {IDC_EXCHANGE, 3}, {IDC_NUMBER, 4}};
-  if (!IsNorthAmerican()) return TRUE;
+  if (!IsNorthAmerican()) return true;
   for (const auto& [id, length] : lengths) {
     if (GetText(id).GetLength() == length) continue;
     Tell(IDS_NUMBER_INCOMPLETE, id);
-    return FALSE;
+    return false;
   }
-  return TRUE;
+  return true;
 }
 
 void CCustomNumberDlg::Tell(UINT textId, int control) {

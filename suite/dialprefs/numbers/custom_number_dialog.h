@@ -24,7 +24,7 @@ class CCustomNumberDlg : public CEDialog {
   void FillStates(const CString& state);
   bool IsNorthAmerican();
   void LimitNumber();
-  BOOL CheckLength();  // FALSE, and the user was told: a part of the number is missing
+  bool CheckLength();  // False, and the user was told: a part of the number is missing
   void Tell(UINT textId, int control);
   CString GetText(int id) const;
 

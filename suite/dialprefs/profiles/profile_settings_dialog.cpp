@@ -186,14 +186,14 @@ void CProfileSettingsDlg::SelectProfile(const CString& name) {
   }
 }
 
-BOOL CProfileSettingsDlg::FillProfiles() {
+bool CProfileSettingsDlg::FillProfiles() {
   while (allProfiles().empty()) {
     CString text, title;
     text.LoadString(IDS_NO_PROFILES);
     if (MessageBox(text, GetApplicationTitle(title, nullptr), MB_YESNO | MB_ICONQUESTION) !=
         IDYES) {
       CloseDialog(IDCANCEL);
-      return FALSE;
+      return false;
     }
     ManageProfile(manageNewProfile, m_hWnd, TRUE, nullptr);
     m_profile.Load(CProfile::GetDefault());
@@ -209,7 +209,7 @@ BOOL CProfileSettingsDlg::FillProfiles() {
   }
   makeRoomForEntries(m_profileList);
   SelectProfile(m_profile.GetName());
-  return TRUE;
+  return true;
 }
 
 bool CProfileSettingsDlg::OfferToSave() {
@@ -276,8 +276,8 @@ void CProfileSettingsDlg::OnNewProfile() {
 
 // The wizard stores an account under its address. When that is a new one, the profile takes the
 // rest of the old one with it.
-BOOL CProfileSettingsDlg::ChangeAccount() {
-  if (!OfferToSave()) return FALSE;
+bool CProfileSettingsDlg::ChangeAccount() {
+  if (!OfferToSave()) return false;
   const CString oldName = m_profile.GetName();
   const std::vector<CString> before = allProfiles();
   m_profile.Load(oldName);
@@ -287,7 +287,7 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
     const int mode = m_profile.GetBOOL(CProfile::Dirty) ? manageDirtyProfile : manageAccount;
     if (!handOver || ManageProfile(mode, m_hWnd, TRUE, nullptr) != 0) {
       LoadSources();
-      return FALSE;
+      return false;
     }
     CProfile changed;
     if (changed.SerializeEx(1) && isProfile(changed.GetName())) newName = changed.GetName();
@@ -297,7 +297,7 @@ BOOL CProfileSettingsDlg::ChangeAccount() {
   if (isNew && !renameProfile(oldName, newName, true)) Tell(IDS_PROFILE_NOT_MOVED, oldName);
   FillProfiles();
   EditProfile(newName);
-  return TRUE;
+  return true;
 }
 
 void CProfileSettingsDlg::OnRemoveProfile() {

@@ -17,11 +17,11 @@ class CProfileSettingsDlg : public CSettingsDlg {
   // A profile that isn't there is replaced by the default one.
   CProfileSettingsDlg(const char* profile, bool single, CWnd* parent);
 
-  // By the sign-up wizard. TRUE: the account was changed.
-  BOOL ChangeAccount();
-  // Anew, and selects the edited one. Without any profile it offers to make one; FALSE when there
+  // By the sign-up wizard. True: the account was changed.
+  bool ChangeAccount();
+  // Anew, and selects the edited one. Without any profile it offers to make one; false when there
   // still is none, and the window closes.
-  BOOL FillProfiles();
+  bool FillProfiles();
 
   void SetPageTitle(const char* title) override;
   CETabPage* GetActivePage() override;

@@ -108,7 +108,7 @@ BOOL CLocationAnalogPage::OnWizardNext() {
 
 // Other numbers are recommended for another telephone. Those that accounts dial stay if the user
 // wants it, but not for another place.
-BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
+bool CLocationAnalogPage::TakeLocalNumber(DWORD country) {
   const bool wholeNumber = GetDlgItem(IDC_LOCAL_EXCHANGE)->IsWindowVisible() != 0;
   const CString areaCode = GetAreaCodeFrom(GetText(IDC_AREA_CODE), country);
   const CString beginning = areaCode + (wholeNumber ? GetText(IDC_LOCAL_EXCHANGE) : CString());
@@ -120,7 +120,7 @@ BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
                                    : known.GetLength() <= longestAreaCode ? known
                                                                           : known.Left(3));
   const bool replaces = isNew && GetWizard().MayReplaceNumbers();
-  if (isNew && !replaces && !isSamePlace) return FALSE;
+  if (isNew && !replaces && !isSamePlace) return false;
 
   place.m_strAreaCode = areaCode;
   place.m_dwCountryID = country;
@@ -128,17 +128,17 @@ BOOL CLocationAnalogPage::TakeLocalNumber(DWORD country) {
   if (isNew || wholeNumber)
     Location().m_strLocalNumber = beginning + (wholeNumber ? GetText(IDC_LOCAL_NUMBER) : CString());
   Location().m_bNewLocalNumber = replaces;
-  if (!replaces) return TRUE;
+  if (!replaces) return true;
   deleteRecommendedNumbers();
   Location().DeletePhoneNumbers();
-  return TRUE;
+  return true;
 }
 
-BOOL CLocationAnalogPage::TakeSpecialNumber() {
-  if (!GetDlgItem(IDC_SPECIAL_AREA_CODE)->IsWindowVisible()) return TRUE;
+bool CLocationAnalogPage::TakeSpecialNumber() {
+  if (!GetDlgItem(IDC_SPECIAL_AREA_CODE)->IsWindowVisible()) return true;
   const CString areaCode = GetText(IDC_SPECIAL_AREA_CODE), exchange = GetText(IDC_SPECIAL_EXCHANGE),
                 number = GetText(IDC_SPECIAL_NUMBER);
-  if ((areaCode + exchange + number).IsEmpty()) return TRUE;
+  if ((areaCode + exchange + number).IsEmpty()) return true;
   for (const NumberPart& part : numberParts)
     if (part.id == IDC_SPECIAL_AREA_CODE || part.id == IDC_SPECIAL_EXCHANGE ||
         part.id == IDC_SPECIAL_NUMBER)
@@ -158,5 +158,5 @@ BOOL CLocationAnalogPage::TakeSpecialNumber() {
     if (numbers[index].m_strState == specialState) numbers.RemoveAt(index);
   numbers.Add(special);
   Location().SetPhoneNumbers(numbers);
-  return TRUE;
+  return true;
 }

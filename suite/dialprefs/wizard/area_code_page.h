@@ -18,8 +18,8 @@ class CLocationAnalogPage : public CLocationWizardPage {
   CComboBox& GetCountry() { return *static_cast<CComboBox*>(GetDlgItem(IDC_LOCATION_COUNTRY)); }
   void ShowLocalNumber();
   void ShowSpecialNumber();
-  BOOL TakeLocalNumber(DWORD country);
-  BOOL TakeSpecialNumber();
+  bool TakeLocalNumber(DWORD country);
+  bool TakeSpecialNumber();
 
   bool m_bOffersSpecialNumber = false;
 };

@@ -20,10 +20,10 @@ CFileFindDlg::CFileFindDlg(const CString& folder, CWnd* owner)
   m_nHelpID = IDD_FIND;
 }
 
-BOOL CFileFindDlg::Create() {
-  if (!CEDialog::Create(IDD_FIND, m_pFindOwner)) return FALSE;
+bool CFileFindDlg::Create() {
+  if (!CEDialog::Create(IDD_FIND, m_pFindOwner)) return false;
   ShowWindow(SW_SHOW);
-  return TRUE;
+  return true;
 }
 
 BOOL CFileFindDlg::OnInitDialog() {

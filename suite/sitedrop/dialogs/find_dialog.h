@@ -12,10 +12,10 @@
 class CFileFindDlg : public CEDialog {
  public:
   CFileFindDlg(const CString& folder, CWnd* owner);
-  BOOL Create();
+  bool Create();
   // Ends the search first; the owner hears when the window is gone.
   void RequestClose();
-  BOOL IsSearching() const { return m_bSearching; }
+  bool IsSearching() const { return m_bSearching; }
 
  protected:
   virtual sitedrop::CFileListCtrl& GetList() = 0;

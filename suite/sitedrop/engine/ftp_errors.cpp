@@ -67,7 +67,7 @@ bool isPlain(const CString& name) {
   });
 }
 
-BOOL reportReply(CString reply, const CFtpSite* site) {
+bool reportReply(CString reply, const CFtpSite* site) {
   const CString path = site ? site->m_strCurrentFile : CString();
   const CString file = GetLastPathPart(path, '\\');
   const bool isSent = file != path;
@@ -91,12 +91,12 @@ BOOL reportReply(CString reply, const CFtpSite* site) {
   } else if (answers("550") && makesFolder) {
     show(IDS_CANNOT_MAKE_FOLDER, file);
   } else if (answers("220")) {
-    return FALSE;
+    return false;
   } else {
     const CString words = wordsOf(reply);
     show((words.Find(file) < 0 ? file + ": " : CString()) + words);
   }
-  return TRUE;
+  return true;
 }
 
 CString systemText(DWORD error) {
@@ -109,33 +109,33 @@ CString systemText(DWORD error) {
 
 }  // namespace
 
-BOOL ReportInternetError(DWORD error, const char* reply, CFtpSite* site) {
+bool ReportInternetError(DWORD error, const char* reply, CFtpSite* site) {
   switch (error) {
     case 0:
     case ERROR_INTERNET_OPERATION_CANCELLED:
     case ERROR_INTERNET_CONNECTION_RESET:
-      return TRUE;
+      return true;
     case ERROR_INTERNET_TIMEOUT:
       show(
           "The server did not respond to the requested operation within the time out period.\n"
           "The server may be busy or temporarily out of service,\n"
           "please check your connection and try again.");
-      return TRUE;
+      return true;
     case ERROR_INTERNET_EXTENDED_ERROR:
       return reportReply(reply, site);
     case ERROR_INTERNET_INCORRECT_USER_NAME:
     case ERROR_INTERNET_INCORRECT_PASSWORD:
       show(CString(MAKEINTRESOURCE(IDS_LOGIN_INCORRECT)),
            CString(MAKEINTRESOURCE(IDS_CONNECTION_FAILED)));
-      return TRUE;
+      return true;
     default:
       break;
   }
   for (const auto& each : texts) {
     if (each.error != error) continue;
     show(CString("Requested operation could not be completed. ") + each.text);
-    return TRUE;
+    return true;
   }
   show(systemText(error));
-  return TRUE;
+  return true;
 }

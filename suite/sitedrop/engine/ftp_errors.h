@@ -5,6 +5,6 @@
 
 class CFtpSite;
 
-// `reply` is what the server said last. The site's current file is named where it matters. FALSE:
+// `reply` is what the server said last. The site's current file is named where it matters. False:
 // that was no error.
-BOOL ReportInternetError(DWORD error, const char* reply, CFtpSite* site);
+bool ReportInternetError(DWORD error, const char* reply, CFtpSite* site);

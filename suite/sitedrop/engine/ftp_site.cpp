@@ -52,13 +52,13 @@ void CFtpSite::ClearCancel() {
   m_client.resume();
 }
 
-BOOL CFtpSite::Fail(DWORD error, const std::string& reply) {
+bool CFtpSite::Fail(DWORD error, const std::string& reply) {
   if (!m_bCancel && !isFtpAborted()) ReportInternetError(error, reply.c_str(), this);
   m_strCurrentFile.Empty();
-  return FALSE;
+  return false;
 }
 
-BOOL CFtpSite::Do(const Work& work) {
+bool CFtpSite::Do(const Work& work) {
   const DWORD error = Run(work);
   return error == 0 || Fail(error);
 }
@@ -82,12 +82,12 @@ CFtpSite::ConnectResult CFtpSite::Connect() {
   return connected;
 }
 
-BOOL CFtpSite::EnsureConnected() {
+bool CFtpSite::EnsureConnected() {
   if (m_bCancel) ClearCancel();
   std::string folder;
   if (IsConnected() &&
       Run([&](platform::FtpClient& client) { return client.getFolder(folder); }) == 0)
-    return TRUE;
+    return true;
   return Connect() == connected;
 }
 
@@ -102,14 +102,14 @@ DWORD CFtpSite::RunQuietly(const Work& work) {
 
 // --- Folders ---
 
-BOOL CFtpSite::GetFolder(CString& folder) {
+bool CFtpSite::GetFolder(CString& folder) {
   std::string path;
-  if (!Do([&](platform::FtpClient& client) { return client.getFolder(path); })) return FALSE;
+  if (!Do([&](platform::FtpClient& client) { return client.getFolder(path); })) return false;
   folder = withSlash(path.c_str(), '/');
-  return TRUE;
+  return true;
 }
 
-BOOL CFtpSite::EnterFolder(const CString& folder) {
+bool CFtpSite::EnterFolder(const CString& folder) {
   return Run([&](platform::FtpClient& client) { return client.enterFolder(bytesOf(folder)); }) == 0;
 }
 
@@ -128,43 +128,43 @@ DWORD CFtpSite::TryToList(const CString& folder, CFileDataList& items) {
   return error;
 }
 
-BOOL CFtpSite::ListOrTell(const CString& folder, CFileDataList& items) {
+bool CFtpSite::ListOrTell(const CString& folder, CFileDataList& items) {
   const DWORD error = TryToList(folder, items);
   m_strCurrentFile = folder;
   return error == 0 || Fail(error);
 }
 
-BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
+bool CFtpSite::CollectTree(const CString& folder, CFileDataList& items) {
   std::vector<CString> closed;
-  if (!CollectTree(folder, items, closed)) return FALSE;
+  if (!CollectTree(folder, items, closed)) return false;
   CString text;
   text.Format(CString(MAKEINTRESOURCE(IDS_CLOSED_FOLDERS)), linesFor(closed).GetString());
   if (!closed.empty()) EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
-  return TRUE;
+  return true;
 }
 
-BOOL CFtpSite::CollectTree(const CString& folder, CFileDataList& items,
+bool CFtpSite::CollectTree(const CString& folder, CFileDataList& items,
                            std::vector<CString>& closed) {
   if (isTooDeep(folder)) {
     CString text;
     text.Format(CString(MAKEINTRESOURCE(IDS_TOO_DEEP)), GetLastPathPart(folder, '/').GetString());
     EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   CFileDataList here;
   const DWORD error = TryToList(folder, here);
   if (error == ERROR_INTERNET_EXTENDED_ERROR && IsConnected()) {
     closed.push_back(folder);
-    return TRUE;
+    return true;
   }
   if (error != 0) return Fail(error);
   for (const CFileData& item : here) {
     if (isUpload(item.m_strName)) continue;
     items.Add(item);
     if (item.m_bFolder && !item.m_bLink && !CollectTree(item.m_strPath, items, closed))
-      return FALSE;
+      return false;
   }
-  return TRUE;
+  return true;
 }
 
 void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
@@ -180,8 +180,8 @@ void CFtpSite::FindFiles(const CString& folder, const CString& pattern, BOOL sub
 
 // --- Changes ---
 
-BOOL CFtpSite::MakeFolder(const CString& path, BOOL* isNew) {
-  if (EnterFolder(path)) return TRUE;
+bool CFtpSite::MakeFolder(const CString& path, BOOL* isNew) {
+  if (EnterFolder(path)) return true;
   m_strCurrentFile = GetLastPathPart(path, '/');
   m_bMakesFolder = TRUE;
   const BOOL done =
@@ -191,22 +191,22 @@ BOOL CFtpSite::MakeFolder(const CString& path, BOOL* isNew) {
   return done;
 }
 
-BOOL CFtpSite::Rename(const CString& from, const CString& to) {
+bool CFtpSite::Rename(const CString& from, const CString& to) {
   m_strCurrentFile = GetLastPathPart(to, '/');
   return Do([&](platform::FtpClient& client) { return client.rename(bytesOf(from), bytesOf(to)); });
 }
 
-BOOL CFtpSite::DeleteFolder(const CString& path) {
+bool CFtpSite::DeleteFolder(const CString& path) {
   CFileDataList items;
-  if (isTooDeep(path) || !List(path, items)) return FALSE;
+  if (isTooDeep(path) || !List(path, items)) return false;
   for (const CFileData& item : items) {
-    if (m_bCancel) return FALSE;
+    if (m_bCancel) return false;
     const BOOL gone = item.m_bFolder && !item.m_bLink
                           ? DeleteFolder(item.m_strPath)
                           : Run([&](platform::FtpClient& client) {
                               return client.removeFile(bytesOf(item.m_strPath));
                             }) == 0;
-    if (!gone) return FALSE;
+    if (!gone) return false;
   }
   return Run([&](platform::FtpClient& client) {
            client.enterFolder("/");  // some servers keep the folder that one is in
@@ -214,7 +214,7 @@ BOOL CFtpSite::DeleteFolder(const CString& path) {
          }) == 0;
 }
 
-BOOL CFtpSite::DeleteItems(const CFileDataList& items) {
+bool CFtpSite::DeleteItems(const CFileDataList& items) {
   for (const CFileData& item : items) {
     const BOOL gone =
         !item.m_bProtected &&
@@ -226,14 +226,14 @@ BOOL CFtpSite::DeleteItems(const CFileDataList& items) {
     if (!m_bCancel && !isFtpAborted())
       EMessageBox(item.m_strName + " could not be removed.\nPermission denied", "Permission Denied",
                   MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
-  return TRUE;
+  return true;
 }
 
-BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
+bool CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
   CFileDataList there;
-  if (!ListOrTell(folder, there)) return FALSE;
+  if (!ListOrTell(folder, there)) return false;
   COverwriteQuestions questions(TRUE);
   for (const CFileData& item : items) {
     const CString target = withSlash(folder, '/') + item.m_strName;
@@ -243,8 +243,8 @@ BOOL CFtpSite::MoveItems(const CString& folder, const CFileDataList& items) {
     if (target == item.m_strPath) continue;
     const auto answer =
         taken != there.end() ? questions.Ask(item, *taken) : COverwriteQuestions::replace;
-    if (answer == COverwriteQuestions::cancel) return FALSE;
-    if (answer == COverwriteQuestions::replace && !Rename(item.m_strPath, target)) return FALSE;
+    if (answer == COverwriteQuestions::cancel) return false;
+    if (answer == COverwriteQuestions::replace && !Rename(item.m_strPath, target)) return false;
   }
-  return TRUE;
+  return true;
 }

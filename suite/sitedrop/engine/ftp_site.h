@@ -34,36 +34,36 @@ class CFtpSite {
   CFtpSite& operator=(const CFtpSite&) = delete;
 
   ConnectResult Connect();
-  BOOL IsConnected() const { return m_client.isOpen(); }
+  bool IsConnected() const { return m_client.isOpen(); }
   // Whether the server still answers; if not, connects again.
-  BOOL EnsureConnected();
+  bool EnsureConnected();
   void Close() { m_client.close(); }
-  BOOL IsWorking() const { return m_bWorking; }
+  bool IsWorking() const { return m_bWorking; }
 
   // From any thread: ends what is at work.
   void Cancel();
   BOOL IsCancelled() const { return m_bCancel; }
   void ClearCancel();
 
-  BOOL GetFolder(CString& folder);  // with "/" at its end
-  BOOL EnterFolder(const CString& folder);
-  // Links that lead to folders count as such. FALSE: the server didn't list it.
-  BOOL List(const CString& folder, CFileDataList& items) { return TryToList(folder, items) == 0; }
+  bool GetFolder(CString& folder);  // with "/" at its end
+  bool EnterFolder(const CString& folder);
+  // Links that lead to folders count as such. False: the server didn't list it.
+  bool List(const CString& folder, CFileDataList& items) { return TryToList(folder, items) == 0; }
   DWORD TryToList(const CString& folder, CFileDataList& items);  // the same, with the reason
-  BOOL ListOrTell(const CString& folder, CFileDataList& items);  // the user, why not
+  bool ListOrTell(const CString& folder, CFileDataList& items);  // the user, why not
   // All below a folder, without unfinished uploads; links aren't followed. The user is told of
-  // folders that the server keeps closed. FALSE when something else can't be listed.
-  BOOL CollectTree(const CString& folder, CFileDataList& items);
+  // folders that the server keeps closed. False when something else can't be listed.
+  bool CollectTree(const CString& folder, CFileDataList& items);
   // Files whose names match a pattern with "*" and "?".
   void FindFiles(const CString& folder, const CString& pattern, BOOL subfolders,
                  CFileDataList& found);
 
-  // TRUE also when it is there.
-  BOOL MakeFolder(const CString& path, BOOL* isNew = nullptr);
-  [[nodiscard]] BOOL Rename(const CString& from, const CString& to);
+  // True also when it is there.
+  bool MakeFolder(const CString& path, BOOL* isNew = nullptr);
+  [[nodiscard]] bool Rename(const CString& from, const CString& to);
   // All of them, folders with their content, links only themselves. Stops at the first that stays.
-  [[nodiscard]] BOOL DeleteItems(const CFileDataList& items);
-  [[nodiscard]] BOOL MoveItems(const CString& folder, const CFileDataList& items);
+  [[nodiscard]] bool DeleteItems(const CFileDataList& items);
+  [[nodiscard]] bool MoveItems(const CString& folder, const CFileDataList& items);
 
   FtpSiteValues m_values;
   CString m_strFirstFolder;     // that was shown, with "/" at its end
@@ -76,15 +76,15 @@ class CFtpSite {
   DWORD Run(const Work& work, const std::function<BOOL()>& report = {});
   // The same without a report; connects anew when the line broke or the user stopped the work.
   DWORD RunQuietly(const Work& work);
-  BOOL Fail(DWORD error) { return Fail(error, GetReply()); }  // shows it
-  BOOL Fail(DWORD error, const std::string& reply);           // with what the server said then
+  bool Fail(DWORD error) { return Fail(error, GetReply()); }  // shows it
+  bool Fail(DWORD error, const std::string& reply);           // with what the server said then
   const std::string& GetReply() const { return m_client.reply(); }
 
  private:
   DWORD Open();
-  BOOL Do(const Work& work);
-  [[nodiscard]] BOOL DeleteFolder(const CString& path);
-  BOOL CollectTree(const CString& folder, CFileDataList& items, std::vector<CString>& closed);
+  bool Do(const Work& work);
+  [[nodiscard]] bool DeleteFolder(const CString& path);
+  bool CollectTree(const CString& folder, CFileDataList& items, std::vector<CString>& closed);
 
   platform::FtpClient m_client;
   std::atomic<BOOL> m_bCancel = FALSE;

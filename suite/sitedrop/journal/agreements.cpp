@@ -19,7 +19,7 @@ void CAgreements::Add(const CString& path, const CString& state) const {
   if (!m_strKey.IsEmpty()) basekit::noteValue(HKEY_LOCAL_MACHINE, m_strKey, path, state);
 }
 
-BOOL CAgreements::Has(const CString& path, const CString& state) const {
+bool CAgreements::Has(const CString& path, const CString& state) const {
   return !m_strKey.IsEmpty() && !state.IsEmpty() &&
          basekit::readText(HKEY_LOCAL_MACHINE, m_strKey, path) == state;
 }

@@ -12,7 +12,7 @@ class CAgreements {
   static CString StateOf(const CString& path);
 
   void Add(const CString& path, const CString& state) const;
-  BOOL Has(const CString& path, const CString& state) const;
+  bool Has(const CString& path, const CString& state) const;
   void Remove(const CString& path) const;
 
  private:

@@ -94,12 +94,12 @@ int CTransferJournal::WriteJob(const TransferJob& job) const {
   return writing.commit() == 0 ? number : -1;
 }
 
-BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
+bool CTransferJournal::ReadJob(int number, TransferJob& job) const {
   const CRegistryTransaction reading;
   CRegistry key, files;
   if (m_strRoot.IsEmpty() || !basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number)) ||
       !basekit::openKey(files, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files"))
-    return FALSE;
+    return false;
   CString password;
   key.GetValue("Name", job.site.name);
   key.GetValue("Server", job.site.server);
@@ -123,7 +123,7 @@ BOOL CTransferJournal::ReadJob(int number, TransferJob& job) const {
   key.GetValue(foundFiles, isFound);
   job.items.m_bKeepsFolders = !isFound;
   job.items.m_bResumed = TRUE;
-  return TRUE;
+  return true;
 }
 
 std::vector<int> CTransferJournal::GetJobs() const {
@@ -134,11 +134,11 @@ std::vector<int> CTransferJournal::GetJobs() const {
   return jobs;
 }
 
-BOOL CTransferJournal::RemoveFiles(int number, const CFileDataList& files) const {
-  if (m_strRoot.IsEmpty() || number < 0) return FALSE;
+bool CTransferJournal::RemoveFiles(int number, const CFileDataList& files) const {
+  if (m_strRoot.IsEmpty() || number < 0) return false;
   CRegistryTransaction removal;
   CRegistry key;
-  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files")) return FALSE;
+  if (!basekit::openKey(key, HKEY_LOCAL_MACHINE, KeyOf(number) + "\\Files")) return false;
   for (const CFileData& file : files) key.DeleteValue(file.m_strPath);
   return removal.commit() == 0;
 }
@@ -157,18 +157,18 @@ void CTransferJournal::DeleteJobsWithin(const TransferJob& job) const {
   }
 }
 
-BOOL CTransferJournal::DeleteJob(int number) const {
+bool CTransferJournal::DeleteJob(int number) const {
   CRegistry registry;
   return !m_strRoot.IsEmpty() && number >= 0 && registry.Connect(HKEY_LOCAL_MACHINE) &&
          registry.DeleteKey(KeyOf(number));
 }
 
-BOOL CTransferJournal::DeleteAll() {
+bool CTransferJournal::DeleteAll() {
   const CTransferJournal uploads(upload), downloads(download);
   for (const int number : downloads.GetJobs())
     if (TransferJob job; downloads.ReadJob(number, job)) deleteParts(job);
   CRegistry registry;
-  if (!hasProfile() || !registry.Connect(HKEY_LOCAL_MACHINE)) return FALSE;
+  if (!hasProfile() || !registry.Connect(HKEY_LOCAL_MACHINE)) return false;
   registry.DeleteKey(defaultSettings().GetTransferKey() + "\\Agreed");
   registry.DeleteKey(uploads.m_strRoot);
   registry.DeleteKey(downloads.m_strRoot);

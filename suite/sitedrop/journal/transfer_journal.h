@@ -23,12 +23,12 @@ class CTransferJournal {
   [[nodiscard]] int WriteJob(const TransferJob& job) const;  // its number; -1: it can't be kept
   // Those that broke off and have no other files than this one, which begins.
   void DeleteJobsWithin(const TransferJob& job) const;
-  BOOL ReadJob(int number, TransferJob& job) const;
+  bool ReadJob(int number, TransferJob& job) const;
   std::vector<int> GetJobs() const;
-  BOOL HasJobs() const { return !GetJobs().empty(); }
-  BOOL RemoveFiles(int number, const CFileDataList& files) const;  // they are done
-  BOOL DeleteJob(int number) const;
-  static BOOL DeleteAll();  // of both directions, with the unfinished files on this computer
+  bool HasJobs() const { return !GetJobs().empty(); }
+  bool RemoveFiles(int number, const CFileDataList& files) const;  // they are done
+  bool DeleteJob(int number) const;
+  static bool DeleteAll();  // of both directions, with the unfinished files on this computer
 
  private:
   CString KeyOf(int number) const;

@@ -79,7 +79,7 @@ class CFileListCtrl : public CListCtrl {
   void EditNewFolder(const CFileData& folder);
   CString GetFreeFolderName(const char* name) const;
   void SetFolder(const CString& folder) { m_strFolder = folder; }
-  BOOL IsEditing() const { return m_bEditing; }
+  bool IsEditing() const { return m_bEditing; }
   CWnd* GetNotifyWindow() const { return GetParent(); }
 
   void OnPaint() override;

@@ -46,17 +46,17 @@ void CFtpList::SetSite(std::shared_ptr<CFtpSite> site) {
   if (!m_pSite && m_hWnd) Clear();
 }
 
-BOOL CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
+bool CFtpList::FillOnce(const CString& folder, BOOL tellsWhyNot) {
   const HWND window = m_hWnd;
   CFileDataList files;
   const DWORD error = m_pSite->TryToList(folder, files);
-  if (!::IsWindow(window)) return FALSE;
+  if (!::IsWindow(window)) return false;
   if (error != 0) return tellsWhyNot && m_pSite->Fail(error);
   SetFolder(withSlash(folder, '/'));
   if (m_pSite->m_strFirstFolder.IsEmpty()) m_pSite->m_strFirstFolder = GetFolder();
   Show(files, GetFolder() != "/" && GetFolder() != m_pSite->m_strFirstFolder);
   DragAcceptFiles();
-  return TRUE;
+  return true;
 }
 
 CFtpSite::ConnectResult CFtpList::Connect() {

@@ -17,8 +17,8 @@ class CFtpList : public sitedrop::CFileListCtrl {
  public:
   void SetSite(std::shared_ptr<CFtpSite> site);
   CFtpSite* GetSite() const { return m_pSite.get(); }
-  BOOL IsConnected() const { return m_pSite && m_pSite->IsConnected(); }
-  BOOL IsBusy() const { return m_bBusy; }
+  bool IsConnected() const { return m_pSite && m_pSite->IsConnected(); }
+  bool IsBusy() const { return m_bBusy; }
   // With the site's start folder, or when that is gone with the one that the server begins in.
   CFtpSite::ConnectResult Connect();
 
@@ -38,7 +38,7 @@ class CFtpList : public sitedrop::CFileListCtrl {
 
  private:
   friend class CSiteWork;
-  BOOL FillOnce(const CString& folder, BOOL tellsWhyNot = TRUE);
+  bool FillOnce(const CString& folder, BOOL tellsWhyNot = TRUE);
 
   std::shared_ptr<CFtpSite> m_pSite;
   BOOL m_bBusy = FALSE;

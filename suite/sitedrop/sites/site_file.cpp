@@ -77,14 +77,14 @@ void addLine(CString& text, const char* key, const CString& value) {
   text += CString(key) + "=" + oneLine(value) + "\r\n";
 }
 
-// FALSE: a password can't be protected.
-[[nodiscard]] BOOL addFolder(CString& text, const SiteFolder& folder, const CString& prefix) {
+// False: a password can't be protected.
+[[nodiscard]] bool addFolder(CString& text, const SiteFolder& folder, const CString& prefix) {
   const CString path = prefix + folder.name;
   addLine(text, "FOLDER", path);
   text += "\r\n";
   for (const FtpSiteValues& site : folder.sites) {
     const auto password = protectPassword(site.savePassword ? site.password : CString());
-    if (!password) return FALSE;
+    if (!password) return false;
     addLine(text, "SITE", site.name);
     addLine(text, "DESCRIPTION", site.description);
     addLine(text, "ADDRESS", site.server);
@@ -107,22 +107,22 @@ CString GetSiteFilePath() {
   return settings.GetFTPFile();
 }
 
-BOOL ReadSiteFile(const CString& path, SiteFolder& top) {
-  if (!FileExists(path)) return FALSE;
+bool ReadSiteFile(const CString& path, SiteFolder& top) {
+  if (!FileExists(path)) return false;
   CStringArray lines;
   try {
     StringToStringArray(readFileContent(path), lines, '\n');
   } catch (CFileException* exception) {
     exception->Delete();
-    return FALSE;
+    return false;
   }
   Reader reader(top);
   for (const CString& line : lines) reader.ReadLine(line);
-  return TRUE;
+  return true;
 }
 
-BOOL LoadSiteFile(const CString& path, SiteFolder& top) {
-  const BOOL isRead = ReadSiteFile(path, top), isLocked = !isRead && FileExists(path);
+bool LoadSiteFile(const CString& path, SiteFolder& top) {
+  const bool isRead = ReadSiteFile(path, top), isLocked = !isRead && FileExists(path);
   if (!isRead && !isLocked) {
     CString usual = GetInstallDir();
     QvaPathAppend(usual, "FTPSites.dat");
@@ -132,15 +132,15 @@ BOOL LoadSiteFile(const CString& path, SiteFolder& top) {
   return !isLocked;
 }
 
-BOOL WriteSiteFile(const CString& path, const SiteFolder& top) {
+bool WriteSiteFile(const CString& path, const SiteFolder& top) {
   CString text;
-  if (!addFolder(text, top, "")) return FALSE;
+  if (!addFolder(text, top, "")) return false;
   CreateDirectoryPath(GetParentPath(path));
   try {
     RewriteFile(path, text);
-    return TRUE;
+    return true;
   } catch (CFileException* exception) {
     exception->Delete();
-    return FALSE;
+    return false;
   }
 }

@@ -14,10 +14,10 @@ struct SiteFolder {
 inline constexpr char topSiteFolder[] = "FTP Sites";
 
 CString GetSiteFilePath();
-// FALSE when the file can't be opened. What it doesn't understand is left out.
-BOOL ReadSiteFile(const CString& path, SiteFolder& top);
-// Begins with the provider's sites when there is no file yet. FALSE: there is one that can't be
+// False when the file can't be opened. What it doesn't understand is left out.
+bool ReadSiteFile(const CString& path, SiteFolder& top);
+// Begins with the provider's sites when there is no file yet. False: there is one that can't be
 // read, and it must stay as it is.
-[[nodiscard]] BOOL LoadSiteFile(const CString& path, SiteFolder& top);
+[[nodiscard]] bool LoadSiteFile(const CString& path, SiteFolder& top);
 // The old file stays until the new one is whole.
-[[nodiscard]] BOOL WriteSiteFile(const CString& path, const SiteFolder& top);
+[[nodiscard]] bool WriteSiteFile(const CString& path, const SiteFolder& top);

@@ -150,17 +150,17 @@ void CSiteManagerDlg::StoreFields() {
   }
 }
 
-BOOL CSiteManagerDlg::CheckName() {
-  if (!m_tree.GetSite(m_shown)) return TRUE;
+bool CSiteManagerDlg::CheckName() {
+  if (!m_tree.GetSite(m_shown)) return true;
   const CString name = TextOf(IDC_SITE_NAME);
   if (m_tree.FindSite(name, m_shown)) {
     MessageBox(CString(MAKEINTRESOURCE(IDS_DUPLICATE_SITE)), "Duplicate Site",
                MB_OK | MB_ICONEXCLAMATION);
     GetDlgItem(IDC_SITE_NAME)->SetFocus();
-    return FALSE;
+    return false;
   }
   OnLeaveName();
-  return TRUE;
+  return true;
 }
 
 void CSiteManagerDlg::OnLeaveName() {
@@ -250,22 +250,22 @@ void CSiteManagerDlg::OnDelete() {
 
 // --- End ---
 
-BOOL CSiteManagerDlg::Save() {
+bool CSiteManagerDlg::Save() {
   StoreFields();
   const SiteFolder now = m_tree.GetFolders();
-  if (now == m_stored || !m_bKeeps) return TRUE;
-  if (!WriteSiteFile(GetSiteFilePath(), now)) return FALSE;
+  if (now == m_stored || !m_bKeeps) return true;
+  if (!WriteSiteFile(GetSiteFilePath(), now)) return false;
   m_stored = now;
-  return TRUE;
+  return true;
 }
 
-BOOL CSiteManagerDlg::Require(int field, const char* text) {
+bool CSiteManagerDlg::Require(int field, const char* text) {
   CString value = TextOf(field);
   value.TrimLeft();
-  if (!value.IsEmpty()) return TRUE;
+  if (!value.IsEmpty()) return true;
   MessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
   GetDlgItem(field)->SetFocus();
-  return FALSE;
+  return false;
 }
 
 void CSiteManagerDlg::OnOK() {

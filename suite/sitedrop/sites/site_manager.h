@@ -10,7 +10,7 @@ class CSiteManagerDlg : public CEDialog {
  public:
   CSiteManagerDlg(const CString& selectedSite, CWnd* owner);
   const FtpSiteValues& GetSite() const { return m_chosen; }
-  BOOL IsWebSpace() const { return m_bWebSpace; }
+  bool IsWebSpace() const { return m_bWebSpace; }
 
  protected:
   BOOL OnInitDialog() override;
@@ -33,10 +33,10 @@ class CSiteManagerDlg : public CEDialog {
   void ShowFields();
   void EnableFields();
   void StoreFields();
-  BOOL CheckName();  // FALSE: another site has it, and the user knows
-  BOOL Require(int field, const char* text);
+  bool CheckName();  // False: another site has it, and the user knows
+  bool Require(int field, const char* text);
   CString TextOf(int id) const;
-  [[nodiscard]] BOOL Save();
+  [[nodiscard]] bool Save();
 
   const CString m_strSelected;
   FtpProfileTree m_tree;

@@ -152,11 +152,11 @@ void FtpProfileTree::BeginDrag(HTREEITEM item) {
 }
 
 // Neither on sites, nor where it is, nor into itself.
-BOOL FtpProfileTree::CanDropOn(HTREEITEM target) const {
-  if (!m_dragged || !target || GetSite(target) || target == GetParentItem(m_dragged)) return FALSE;
+bool FtpProfileTree::CanDropOn(HTREEITEM target) const {
+  if (!m_dragged || !target || GetSite(target) || target == GetParentItem(m_dragged)) return false;
   for (HTREEITEM item = target; item; item = GetParentItem(item))
-    if (item == m_dragged) return FALSE;
-  return TRUE;
+    if (item == m_dragged) return false;
+  return true;
 }
 
 void FtpProfileTree::DropOn(HTREEITEM target) {

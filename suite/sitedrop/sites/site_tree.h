@@ -34,8 +34,8 @@ class FtpProfileTree : public CTreeCtrl {
   SiteFolder GetFolders() const;  // without the own web space
 
   FtpSiteValues* GetSite(HTREEITEM item) const;  // null for a folder
-  BOOL IsFixed(HTREEITEM item) const { return item == m_top || item == m_webSpace; }
-  BOOL IsWebSpace(HTREEITEM item) const { return item == m_webSpace; }
+  bool IsFixed(HTREEITEM item) const { return item == m_top || item == m_webSpace; }
+  bool IsWebSpace(HTREEITEM item) const { return item == m_webSpace; }
   HTREEITEM FindSite(const CString& name, HTREEITEM except = HTREEITEM()) const;
   HTREEITEM AddSite(HTREEITEM folder, const FtpSiteValues& site);
   HTREEITEM AddFolder(HTREEITEM parent, const CString& name);
@@ -44,7 +44,7 @@ class FtpProfileTree : public CTreeCtrl {
   void Sort(HTREEITEM folder);
 
   void BeginDrag(HTREEITEM item);
-  BOOL CanDropOn(HTREEITEM target) const;
+  bool CanDropOn(HTREEITEM target) const;
   void DropOn(HTREEITEM target);
   void Highlight(HTREEITEM item) { SendMessage(TVM_SELECTITEM, TVGN_DROPHILITE, item.number()); }
 

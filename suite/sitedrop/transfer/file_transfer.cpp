@@ -53,15 +53,15 @@ CFileData fileHere(const CString& path) {
   return file;
 }
 
-BOOL saveFile(const CString& path, const std::string& content, CTime time) {
+bool saveFile(const CString& path, const std::string& content, CTime time) {
   try {
     CFile file(path, CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
     file.Write(content.data(), static_cast<UINT>(content.size()));
     if (time.GetTime() != 0) FileSetTime(file, time, fileTimeModified);
-    return TRUE;
+    return true;
   } catch (CFileException* exception) {
     exception->Delete();
-    return FALSE;
+    return false;
   }
 }
 
@@ -113,14 +113,14 @@ void CFileTransfer::NoteRefusal() {
   if (m_site.IsConnected() && m_site.GetReply().starts_with("5")) m_bRefused = true;
 }
 
-BOOL CFileTransfer::Refuse(UINT textId, const CString& name) {
+bool CFileTransfer::Refuse(UINT textId, const CString& name) {
   EMessageBox(textOf(textId, name), m_caption, MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
 // --- Errands ---
 
-BOOL CFileTransfer::Plan(Errand errand) {
+bool CFileTransfer::Plan(Errand errand) {
   m_errands.push_back(std::move(errand));
   return m_errands.size() < mostPlanned || CarryPlanned();
 }
@@ -130,11 +130,11 @@ void CFileTransfer::TellDone() {
   m_done = {};
 }
 
-BOOL CFileTransfer::CarryPlanned() {
+bool CFileTransfer::CarryPlanned() {
   const std::vector<Errand> errands = std::exchange(m_errands, {});
   std::atomic<std::size_t> current = 0;
   std::size_t told = 0, shown = errands.size();
-  BOOL isFinished = TRUE;
+  bool isFinished = true;
   const auto report = [&] {
     const std::size_t now = current;
     while (told < now && (isFinished = errands[told].finish())) m_done.Add(errands[told++].item);
@@ -174,7 +174,7 @@ void CFileTransfer::NoteUploads(const std::vector<Errand>& errands) {
   change.commitIfPossible();
 }
 
-BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
+bool CFileTransfer::Fail(DWORD error, const Errand& errand) {
   if (error == ERROR_INTERNET_EXTENDED_ERROR) NoteRefusal();
   m_site.m_strCurrentFile = GetLastPathPart(errand.item.m_strPath, '/');
   const std::string reply = m_site.GetReply();
@@ -191,7 +191,7 @@ BOOL CFileTransfer::Fail(DWORD error, const Errand& errand) {
     EMessageBox(std::exchange(m_strFault, CString()), m_caption, MB_OK | MB_ICONEXCLAMATION);
   }
   errand.abandon();
-  return FALSE;
+  return false;
 }
 
 DWORD CFileTransfer::Report(CFileException* exception, const CFileData& item) {
@@ -205,36 +205,36 @@ DWORD CFileTransfer::Report(CFileException* exception, const CFileData& item) {
 
 // --- Download ---
 
-BOOL CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFolder,
+bool CFileTransfer::HasRoom(const CFileDataList& items, const CString& remoteFolder,
                             const CString& localFolder) {
   LONGLONG freeSpace = -1;
   GetDiskSpace(static_cast<unsigned char>(localFolder[0]), nullptr, &freeSpace);
   auto needed = static_cast<LONGLONG>(items.GetTotalSize());
-  if (freeSpace < 0 || freeSpace * 1024 >= needed) return TRUE;
+  if (freeSpace < 0 || freeSpace * 1024 >= needed) return true;
   for (const CFileData& item : items) {  // some of it may lie there already
     if (item.m_bFolder) continue;
     const CString path = longPath(localFolder + pathForDisk(items.PlaceBelow(item, remoteFolder)));
     if (const auto begun = sizeOf(partPathOf(path, item))) needed -= static_cast<LONGLONG>(*begun);
     if (items.m_bResumed && isSameFile(path, item)) needed -= static_cast<LONGLONG>(item.m_nSize);
   }
-  if (freeSpace * 1024 >= needed) return TRUE;
+  if (freeSpace * 1024 >= needed) return true;
   CString neededText, freeText, text;
   FormatDiskSpaceString(neededText, needed);
   FormatDiskSpaceString(freeText, freeSpace * 1024);
   text.Format(CString(MAKEINTRESOURCE(IDS_DISK_FULL)), neededText.GetString(),
               freeText.GetString());
   EMessageBox(text, "Not Enough Disk Space", MB_OK | MB_ICONEXCLAMATION);
-  return FALSE;
+  return false;
 }
 
-BOOL CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
+bool CFileTransfer::Download(const CFileDataList& items, const CString& remoteFolder,
                              const CString& localFolder) {
   m_caption = "Download Error";
   const CString folder = withSlash(localFolder, '\\');
-  if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return FALSE;
+  if (!m_site.IsConnected() || !HasRoom(items, remoteFolder, folder)) return false;
   m_unfinished.CleanUp(m_site);
   m_leftOut = items.m_hidden;
-  const BOOL isDone = Fetch(items, remoteFolder, folder);
+  const bool isDone = Fetch(items, remoteFolder, folder);
   TellLeftOut(IDS_UNSAFE_NAMES, m_leftOut);
   TellLeftOut(IDS_SERVER_CANNOT_READ, m_refused);
   return isDone;
@@ -255,20 +255,20 @@ void CFileTransfer::TellLeftOut(UINT textId, std::vector<CString>& names) {
   if (!names.empty()) Refuse(textId, linesFor(std::exchange(names, {})));
 }
 
-BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
+bool CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolder,
                           const CString& folder) {
   for (const CFileData& item : items) {
     const CString relative = items.PlaceBelow(item, remoteFolder);
     const CString localPath = folder + pathForDisk(relative);
     const int length = (item.m_bFolder ? localPath : GetParentPath(localPath)).GetLength();
     // Some servers have a file and a folder whose names differ in letter case only.
-    const BOOL isTaken = item.m_bFolder && FileExists(localPath);
+    const bool isTaken = item.m_bFolder && FileExists(localPath);
     if (IsBelowLeftOut(relative) || !isSafePath(relative) || length >= MAX_PATH || isTaken) {
       LeaveOut(item, relative);
       continue;
     }
     if (!item.m_bFolder) {
-      if (!PlanDownload(item, localPath, items, relative)) return FALSE;
+      if (!PlanDownload(item, localPath, items, relative)) return false;
       continue;
     }
     if (GetFileAttributes(localPath) == INVALID_FILE_ATTRIBUTES)
@@ -279,16 +279,16 @@ BOOL CFileTransfer::Fetch(const CFileDataList& items, const CString& remoteFolde
   return CarryPlanned();
 }
 
-BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath,
+bool CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath,
                                  const CFileDataList& items, const CString& shown) {
   const CString name = GetLastPathPart(shortPath, '\\'), folder = GetParentPath(shortPath);
   const CString localPath = longPath(shortPath);
   const bool comesTwice = !m_seen.insert(inSmallLetters(localPath)).second;
-  if (comesTwice && !CarryPlanned()) return FALSE;
+  if (comesTwice && !CarryPlanned()) return false;
   // Each look at the disk counts when there are thousands of small files.
   const bool mayBeThere = comesTwice || !m_newFolders.contains(inSmallLetters(folder));
   const DWORD attributes = mayBeThere ? GetFileAttributes(localPath) : INVALID_FILE_ATTRIBUTES;
-  const BOOL isThere = attributes != INVALID_FILE_ATTRIBUTES;
+  const bool isThere = attributes != INVALID_FILE_ATTRIBUTES;
   if (isThere && attributes & FILE_ATTRIBUTE_DIRECTORY)
     return CarryPlanned() && Refuse(IDS_LOCAL_FOLDER_EXISTS, name);
   const CString part = partPathOf(localPath, item);
@@ -298,14 +298,14 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
   if (isThere && !(begun && m_agreements.Has(shortPath, state))) {
     const bool isDone = (items.m_bResumed || item.m_toReplace) && isSameFile(localPath, item);
     const CFileData present = fileHere(shortPath);
-    if (!isDone && m_questions.WillAsk(item, present) && !CarryPlanned()) return FALSE;
+    if (!isDone && m_questions.WillAsk(item, present) && !CarryPlanned()) return false;
     const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(item, present);
-    if (answer == COverwriteQuestions::cancel) return FALSE;
+    if (answer == COverwriteQuestions::cancel) return false;
     if (answer == COverwriteQuestions::skip) {
       if (begun) DeleteFile(part);
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
-      return TRUE;
+      return true;
     }
   }
   if (std::exchange(m_strLocalFolder, folder) != folder) CreateDirectoryPath(folder);
@@ -346,7 +346,7 @@ BOOL CFileTransfer::PlanDownload(const CFileData& item, const CString& shortPath
 }
 
 // The download may have taken an hour, in which the user worked on.
-BOOL CFileTransfer::Replace(const CString& shortPath, const CString& state, const CString& part,
+bool CFileTransfer::Replace(const CString& shortPath, const CString& state, const CString& part,
                             const CFileData& item) {
   const CString path = longPath(shortPath);
   const CString now = CAgreements::StateOf(path);
@@ -431,23 +431,23 @@ DWORD CFileTransfer::Receive(platform::FtpClient& client, const CFileData& item,
 
 // --- Upload ---
 
-BOOL CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
+bool CFileTransfer::Upload(const CFileDataList& items, const CString& localFolder,
                            const CString& remoteFolder, LONGLONG& added) {
   m_caption = "Upload Error";
   m_bSeveral = items.GetSize() > 1;
   m_unfinished.CleanUp(m_site);
   const CString folder = withSlash(remoteFolder, '/');
-  const BOOL isDone = [&]() -> BOOL {
+  const bool isDone = [&] {
     for (const CFileData& item : items) {
       const CString relative =
           pathForSite(items.m_bKeepsFolders ? item.GetRelativePath(withSlash(localFolder, '\\'))
                                             : item.m_strName);
       if (!item.m_bFolder) {
-        if (!PlanUpload(item, folder + relative, items.m_bResumed, localFolder)) return FALSE;
+        if (!PlanUpload(item, folder + relative, items.m_bResumed, localFolder)) return false;
         continue;
       }
       // Some providers have made the folder of the pages themselves.
-      if (IsStopped() || (!MakeFolder(folder + relative) && item.m_strName != "www")) return FALSE;
+      if (IsStopped() || (!MakeFolder(folder + relative) && item.m_strName != "www")) return false;
       m_done.Add(item);
     }
     return CarryPlanned() && PlanOvertaken(localFolder) && CarryPlanned();
@@ -472,17 +472,17 @@ const CFileData* CFileTransfer::FindOnSite(const CString& remotePath) {
   return nullptr;
 }
 
-BOOL CFileTransfer::MakeFolder(const CString& remotePath) {
+bool CFileTransfer::MakeFolder(const CString& remotePath) {
   const CFileData* const there = FindOnSite(remotePath);
-  if (there && there->m_bFolder) return TRUE;
+  if (there && there->m_bFolder) return true;
   BOOL isNew = FALSE;
-  if (!m_site.MakeFolder(remotePath, &isNew)) return NoteRefusal(), FALSE;
+  if (!m_site.MakeFolder(remotePath, &isNew)) return NoteRefusal(), false;
   if (isNew) m_foldersOnSite.try_emplace(withSlash(remotePath, '/').GetString());
-  return TRUE;
+  return true;
 }
 
 // Somebody else has put files up under these names while ours were on their way.
-BOOL CFileTransfer::PlanOvertaken(const CString& shown) {
+bool CFileTransfer::PlanOvertaken(const CString& shown) {
   const auto overtaken = std::exchange(m_overtaken, {});
   for (const auto& [item, remotePath] : overtaken)
     m_foldersOnSite.erase(withSlash(GetParentPath(remotePath), '/').GetString());
@@ -491,7 +491,7 @@ BOOL CFileTransfer::PlanOvertaken(const CString& shown) {
   });
 }
 
-BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
+bool CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                                const CString& shown) {
   const CString name = GetLastPathPart(remotePath, '/');
   const CFileData* const found = FindOnSite(remotePath);
@@ -502,13 +502,13 @@ BOOL CFileTransfer::PlanUpload(const CFileData& item, const CString& remotePath,
   }
   if (there) {
     const bool isDone = (isResumed || item.m_toReplace) && isSameFile(*there, item);
-    if (!isDone && m_questions.WillAsk(item, *there) && !CarryPlanned()) return FALSE;
+    if (!isDone && m_questions.WillAsk(item, *there) && !CarryPlanned()) return false;
     const auto answer = isDone ? COverwriteQuestions::skip : m_questions.Ask(item, *there);
-    if (answer == COverwriteQuestions::cancel) return FALSE;
+    if (answer == COverwriteQuestions::cancel) return false;
     if (answer == COverwriteQuestions::skip) {
       m_watcher.SkipBytes(item.m_nSize);
       m_done.Add(item);
-      return TRUE;
+      return true;
     }
   } else {
     CFileData coming(name, FALSE, remotePath, item.m_nSize);

@@ -37,12 +37,12 @@ class CFileTransfer {
   // Called now and then with the items that need no more work.
   std::function<void(const CFileDataList& items)> m_onDone;
 
-  // TRUE when all is there, but for what this computer's disks or the server don't take or give:
+  // True when all is there, but for what this computer's disks or the server don't take or give:
   // the user is told of all that together. The lists name folders before what is in them.
-  [[nodiscard]] BOOL Download(const CFileDataList& items, const CString& remoteFolder,
+  [[nodiscard]] bool Download(const CFileDataList& items, const CString& remoteFolder,
                               const CString& localFolder);
   // `added`: by how much the site has grown.
-  [[nodiscard]] BOOL Upload(const CFileDataList& items, const CString& localFolder,
+  [[nodiscard]] bool Upload(const CFileDataList& items, const CString& localFolder,
                             const CString& remoteFolder, LONGLONG& added);
   // By the user, when asked whether to replace a file.
   bool IsGivenUp() const { return m_questions.IsGivenUp(); }
@@ -71,27 +71,27 @@ class CFileTransfer {
     bool IsRenamed() const { return place != remotePath; }
   };
 
-  BOOL Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
+  bool Fetch(const CFileDataList& items, const CString& remoteFolder, const CString& folder);
   bool IsBelowLeftOut(const CString& relative) const;
   void LeaveOut(const CFileData& item, const CString& relative);
   void TellLeftOut(UINT textId, std::vector<CString>& names);
-  BOOL PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
+  bool PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
                     const CString& shown);
   // `state`: of the file that the user has agreed to lose.
-  BOOL Replace(const CString& shortPath, const CString& state, const CString& part,
+  bool Replace(const CString& shortPath, const CString& state, const CString& part,
                const CFileData& item);
   // By the server: the other files come all the same.
   void AllowRefusal(Errand& errand, const CString& part);
-  BOOL PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
+  bool PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
                   const CString& shown);
-  BOOL PlanOvertaken(const CString& shown);
+  bool PlanOvertaken(const CString& shown);
   void NoteOutcome(const UploadedFile& upload);
-  BOOL Plan(Errand errand);
-  BOOL CarryPlanned();
+  bool Plan(Errand errand);
+  bool CarryPlanned();
   void NoteUploads(const std::vector<Errand>& errands);
   void TellDone();
-  BOOL Fail(DWORD error, const Errand& errand);
-  BOOL Refuse(UINT textId, const CString& name);
+  bool Fail(DWORD error, const Errand& errand);
+  bool Refuse(UINT textId, const CString& name);
   void NoteRefusal();
 
   // On the connection's thread.
@@ -107,11 +107,11 @@ class CFileTransfer {
                 const CString& remotePath);
   DWORD Report(CFileException* exception, const CFileData& item);
 
-  BOOL HasRoom(const CFileDataList& items, const CString& remoteFolder, const CString& localFolder);
+  bool HasRoom(const CFileDataList& items, const CString& remoteFolder, const CString& localFolder);
   CFileDataList& ListSite(const CString& remotePath);
-  BOOL MakeFolder(const CString& remotePath);
+  bool MakeFolder(const CString& remotePath);
   const CFileData* FindOnSite(const CString& remotePath);
-  BOOL IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || isFtpAborted(); }
+  bool IsStopped() { return m_watcher.IsCancelled() || m_site.IsCancelled() || isFtpAborted(); }
 
   CFtpSite& m_site;
   CTransferWatcher& m_watcher;

@@ -31,7 +31,7 @@ CProgressDlg::CProgressDlg(Direction direction, const CString& siteName)
 
 CProgressDlg::~CProgressDlg() { places &= ~m_nPlace; }
 
-BOOL CProgressDlg::Create() { return CEDialog::Create(IDD_PROGRESS); }
+bool CProgressDlg::Create() { return CEDialog::Create(IDD_PROGRESS); }
 
 BOOL CProgressDlg::OnInitDialog() {
   CEDialog::OnInitDialog();

@@ -11,7 +11,7 @@ class CProgressDlg : public CEDialog, public CTransferWatcher {
   CProgressDlg(Direction direction, const CString& siteName);
   ~CProgressDlg() override;
 
-  BOOL Create();
+  bool Create();
   void SetSite(CFtpSite* site) { m_pSite = site; }  // that Cancel stops; null: none
   void SetDirection(Direction direction) { m_direction = direction; }
   void SetStatus(const char* text);  // before the first file

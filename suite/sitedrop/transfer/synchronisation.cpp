@@ -28,9 +28,9 @@ CSynchronisation::CSynchronisation(CFtpSite& site, const SynchChoices& choices)
   if (m_choices.updateLocal && m_choices.updateRemote) m_choices.deleteExtra = FALSE;
 }
 
-BOOL CSynchronisation::MayDelete(const CFileData& item) const {
-  if (!m_choices.deleteExtra) return FALSE;
-  if (!m_choices.confirmDeletes || item.m_bFolder) return TRUE;
+bool CSynchronisation::MayDelete(const CFileData& item) const {
+  if (!m_choices.deleteExtra) return false;
+  if (!m_choices.confirmDeletes || item.m_bFolder) return true;
   return EMessageBox("Are you sure you want to delete " + item.m_strPath + "?", "Warning",
                      MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
@@ -63,12 +63,12 @@ void CSynchronisation::CompareItems(const CFileData& local, const CFileData& rem
   if (m_choices.updateRemote && isNewerHere) add(m_uploads, local, remote);
 }
 
-BOOL CSynchronisation::ListSite(const CString& folder, CFileDataList& items) {
-  if (!m_site.ListOrTell(folder, items)) return FALSE;
+bool CSynchronisation::ListSite(const CString& folder, CFileDataList& items) {
+  if (!m_site.ListOrTell(folder, items)) return false;
   constexpr std::int64_t day = 24 * 60 * 60;
   const bool isUnsure = std::ranges::any_of(
       items, [](const CFileData& item) { return !item.m_bFolder && item.m_nDoubt >= day; });
-  if (!isUnsure || std::exchange(m_bKnowsZone, true)) return TRUE;
+  if (!isUnsure || std::exchange(m_bKnowsZone, true)) return true;
   LearnZone(folder);
   items = {};
   return m_site.ListOrTell(folder, items);
@@ -85,24 +85,24 @@ void CSynchronisation::LearnZone(const CString& folder) {
   if (m_site.IsConnected()) unfinished.Remove(path);
 }
 
-BOOL CSynchronisation::ListHere(const CString& folder, std::vector<CFileData>& items) const {
+bool CSynchronisation::ListHere(const CString& folder, std::vector<CFileData>& items) const {
   CFileFind search;
   BOOL more = search.FindFile(withSlash(folder, '\\') + "*.*");
   if (!more && GetLastError() != ERROR_FILE_NOT_FOUND) {
     CString text;
     text.Format(CString(MAKEINTRESOURCE(IDS_FOLDER_NOT_READ)), folder.GetString());
     EMessageBox(text, "Error", MB_OK | MB_ICONEXCLAMATION);
-    return FALSE;
+    return false;
   }
   while (more) {
     more = search.FindNextFile();
     if (search.GetFileName()[0] != '.' && !isPart(search.GetFileName())) items.emplace_back(search);
   }
-  return TRUE;
+  return true;
 }
 
-BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
-  if (item.m_bFolder && !m_choices.subfolders) return TRUE;
+bool CSynchronisation::OnlyLocal(const CFileData& item) {
+  if (item.m_bFolder && !m_choices.subfolders) return true;
   if (m_choices.updateRemote) {
     CFileDataList tree;
     tree.Add(item);
@@ -114,28 +114,28 @@ BOOL CSynchronisation::OnlyLocal(const CFileData& item) {
     operation.AddFile(item.m_strPath);
     return operation.Delete() == 0;
   }
-  return TRUE;
+  return true;
 }
 
-BOOL CSynchronisation::OnlyRemote(const CFileData& item) {
-  if (item.m_bFolder && !m_choices.subfolders) return TRUE;
+bool CSynchronisation::OnlyRemote(const CFileData& item) {
+  if (item.m_bFolder && !m_choices.subfolders) return true;
   if (m_choices.updateLocal) {
     CFileDataList tree;
     tree.Add(item);
-    const BOOL isRead = !item.m_bFolder || item.m_bLink || m_site.CollectTree(item.m_strPath, tree);
+    const bool isRead = !item.m_bFolder || item.m_bLink || m_site.CollectTree(item.m_strPath, tree);
     addNew(m_downloads, tree);
     return isRead;
   }
-  if (!MayDelete(item)) return TRUE;
+  if (!MayDelete(item)) return true;
   CFileDataList extra;
   extra.Add(item);
   return m_site.DeleteItems(extra);
 }
 
-BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
+bool CSynchronisation::Compare(const CString& localFolder, const CString& remoteFolder) {
   CFileDataList remoteItems;
   std::vector<CFileData> localItems;
-  if (!ListSite(remoteFolder, remoteItems) || !ListHere(localFolder, localItems)) return FALSE;
+  if (!ListSite(remoteFolder, remoteItems) || !ListHere(localFolder, localItems)) return false;
   std::set<std::string> namesHere;
   for (const CFileData& item : localItems)
     namesHere.insert(pathForSite(item.m_strName).GetString());
@@ -151,10 +151,10 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
     if (other && m_choices.updateLocal) m_downloads.m_hidden.push_back(other->m_strPath);
   }
   for (CFileData& local : localItems) {
-    if (m_site.IsCancelled()) return FALSE;
+    if (m_site.IsCancelled()) return false;
     const auto match = remote.find(platform::foldedName(pathForSite(local.m_strName).GetString()));
     if (match == remote.end()) {
-      if (!OnlyLocal(local)) return FALSE;
+      if (!OnlyLocal(local)) return false;
       continue;
     }
     const CFileData& there = *match->second;
@@ -165,10 +165,10 @@ BOOL CSynchronisation::Compare(const CString& localFolder, const CString& remote
     if (!local.m_bFolder) {
       CompareItems(local, there);
     } else if (m_choices.subfolders && !Compare(local.m_strPath, there.m_strPath)) {
-      return FALSE;
+      return false;
     }
   }
   for (const auto& [name, item] : remote)
-    if (m_site.IsCancelled() || !OnlyRemote(*item)) return FALSE;
-  return TRUE;
+    if (m_site.IsCancelled() || !OnlyRemote(*item)) return false;
+  return true;
 }

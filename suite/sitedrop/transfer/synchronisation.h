@@ -19,19 +19,19 @@ class CSynchronisation {
  public:
   CSynchronisation(CFtpSite& site, const SynchChoices& choices);
 
-  // FALSE when a folder couldn't be listed or the user stopped: then nothing more may be done.
-  BOOL Compare(const CString& localFolder, const CString& remoteFolder);
+  // False when a folder couldn't be listed or the user stopped: then nothing more may be done.
+  bool Compare(const CString& localFolder, const CString& remoteFolder);
   const CFileDataList& GetDownloads() const { return m_downloads; }
   const CFileDataList& GetUploads() const { return m_uploads; }
 
  private:
-  BOOL ListSite(const CString& folder, CFileDataList& items);
+  bool ListSite(const CString& folder, CFileDataList& items);
   void LearnZone(const CString& folder);
-  BOOL ListHere(const CString& folder, std::vector<CFileData>& items) const;
+  bool ListHere(const CString& folder, std::vector<CFileData>& items) const;
   void CompareItems(const CFileData& local, const CFileData& remote);
-  BOOL OnlyLocal(const CFileData& item);
-  BOOL OnlyRemote(const CFileData& item);
-  BOOL MayDelete(const CFileData& item) const;
+  bool OnlyLocal(const CFileData& item);
+  bool OnlyRemote(const CFileData& item);
+  bool MayDelete(const CFileData& item) const;
 
   CFtpSite& m_site;
   SynchChoices m_choices;

@@ -15,9 +15,9 @@ constexpr DWORD patienceAtEnd = 10000;
 
 std::atomic<int> running = 0;
 
-// What the server has now of files that the journal names; what is gone there is left out. FALSE
+// What the server has now of files that the journal names; what is gone there is left out. False
 // when it can't be told.
-BOOL findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& current) {
+bool findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& current) {
   std::map<std::string, CFileDataList> folders;
   for (const CFileData& item : items) {
     if (item.m_bFolder) {
@@ -26,11 +26,11 @@ BOOL findOnServer(CFtpSite& site, const CFileDataList& items, CFileDataList& cur
     }
     const CString folder = GetParentPath(item.m_strPath);
     const auto [known, isNew] = folders.try_emplace(folder.GetString());
-    if (isNew && !site.List(folder, known->second) && !site.IsConnected()) return FALSE;
+    if (isNew && !site.List(folder, known->second) && !site.IsConnected()) return false;
     for (const CFileData& each : known->second)
       if (each.m_strName == item.m_strName) current.Add(each);
   }
-  return TRUE;
+  return true;
 }
 
 // The same for files of this computer.
@@ -49,14 +49,14 @@ CFileDataList findHere(const CFileDataList& items) {
 
 }  // namespace
 
-BOOL CTransferThread::Start(Order order) {
+bool CTransferThread::Start(Order order) {
   const bool needsItems = order.direction != CProgressDlg::synchronize;
-  if (needsItems && order.items.IsEmpty()) return FALSE;
+  if (needsItems && order.items.IsEmpty()) return false;
   if (running++ == 0) setFtpAbort(FALSE);  // what was given up before has ended
   auto thread = std::make_unique<CTransferThread>(std::move(order));
-  if (!thread->CreateThread()) return --running, FALSE;
+  if (!thread->CreateThread()) return --running, false;
   static_cast<void>(thread.release());  // frees itself at its end
-  return TRUE;
+  return true;
 }
 
 int CTransferThread::CountRunning() { return running; }
@@ -107,18 +107,18 @@ int CTransferThread::ExitInstance() {
   return result;
 }
 
-BOOL CTransferThread::Connect() { return m_site->Connect() == CFtpSite::connected; }
+bool CTransferThread::Connect() { return m_site->Connect() == CFtpSite::connected; }
 
 // --- Questions ---
 
-BOOL CTransferThread::Ask(UINT textId, ULONGLONG bytes) {
+bool CTransferThread::Ask(UINT textId, ULONGLONG bytes) {
   CString text;
   text.Format(CString(MAKEINTRESOURCE(static_cast<int>(textId))),
               FormatTransferSize(bytes).GetString());
   return m_progress->MessageBox(text, "Continue Transfer", MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-BOOL CTransferThread::ConfirmSize(ULONGLONG all, ULONGLONG uploaded) {
+bool CTransferThread::ConfirmSize(ULONGLONG all, ULONGLONG uploaded) {
   if (m_order.site.server.CompareNoCase(getWebSpaceSite().server) == 0 && uploaded > usualQuota)
     return Ask(IDS_OVER_QUOTA, uploaded);
   return all <= largeTransfer || Ask(IDS_LARGE_TRANSFER, all);
@@ -138,24 +138,24 @@ void CTransferThread::WriteJob(const CFileDataList& items) {
   m_order.job = GetJournal().WriteJob(job);
 }
 
-BOOL CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
+bool CTransferThread::Download(const CFileDataList& items, BOOL confirm) {
   const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::download);
-  const BOOL isDone = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
+  const bool isDone = transfer.Download(items, m_order.remoteFolder, m_order.localFolder);
   if (isDone || transfer.IsGivenUp() || transfer.IsRefused()) ForgetJob();
   ::PostMessage(m_order.notify, WM_DOWNLOAD_DONE, 0, 0);
   return isDone;
 }
 
-BOOL CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
+bool CTransferThread::Upload(const CFileDataList& items, BOOL confirm) {
   const CTransferJournal journal = GetJournal();
   CFileTransfer transfer(*m_site, *m_progress, confirm);
   transfer.m_onDone = [&](const CFileDataList& done) { journal.RemoveFiles(m_order.job, done); };
   m_progress->SetDirection(CProgressDlg::upload);
   LONGLONG added = 0;
-  const BOOL isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
+  const bool isDone = transfer.Upload(items, m_order.localFolder, m_order.remoteFolder, added);
   if (isDone || transfer.IsGivenUp() || transfer.IsRefused()) ForgetJob();
   ::SendMessage(m_order.notify, WM_UPLOAD_DONE, static_cast<WPARAM>(added),
                 reinterpret_cast<LPARAM>(&m_order.site.server));

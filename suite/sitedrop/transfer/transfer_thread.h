@@ -25,8 +25,8 @@ class CTransferThread : public CWinThread {
     HWND notify;
     int job = -1;  // of the journal, that is taken up again
   };
-  // FALSE: there is nothing to do, or it can't be started.
-  static BOOL Start(Order order);
+  // False: there is nothing to do, or it can't be started.
+  static bool Start(Order order);
   static int CountRunning();
   // With the connection: all stop as soon as they can. One may be asking the person something.
   static void BreakOff();
@@ -38,17 +38,17 @@ class CTransferThread : public CWinThread {
   int ExitInstance() override;
 
  private:
-  BOOL Connect();
+  bool Connect();
   void RunDownload();
   void RunUpload();
   void RunSynchronisation();
-  BOOL Download(const CFileDataList& items, BOOL confirm);
-  BOOL Upload(const CFileDataList& items, BOOL confirm);
+  bool Download(const CFileDataList& items, BOOL confirm);
+  bool Upload(const CFileDataList& items, BOOL confirm);
   CTransferJournal GetJournal() const;
   void WriteJob(const CFileDataList& items);
   void ForgetJob() const { GetJournal().DeleteJob(m_order.job); }
-  BOOL ConfirmSize(ULONGLONG all, ULONGLONG uploaded);
-  BOOL Ask(UINT textId, ULONGLONG bytes);
+  bool ConfirmSize(ULONGLONG all, ULONGLONG uploaded);
+  bool Ask(UINT textId, ULONGLONG bytes);
 
   Order m_order;
   std::unique_ptr<CProgressDlg> m_progress;

@@ -155,10 +155,10 @@ void CLocalDrives::OnFind() {
   }
 }
 
-BOOL CLocalDrives::StopFind() {
-  if (!::IsWindow(m_findWindow)) return FALSE;
+bool CLocalDrives::StopFind() {
+  if (!::IsWindow(m_findWindow)) return false;
   m_pFind->RequestClose();
-  return TRUE;
+  return true;
 }
 
 void CLocalDrives::OnSize(UINT type, int width, int height) {

@@ -11,8 +11,8 @@ class CLocalDrives : public CBaseFormView {
  public:
   CLocalFileList& GetList() { return m_list; }
   void ShowFolder(const CString& folder);
-  // TRUE: a search had to be ended; its window tells the frame when it is gone.
-  BOOL StopFind();
+  // True: a search had to be ended; its window tells the frame when it is gone.
+  bool StopFind();
 
  protected:
   CLocalDrives();

@@ -131,15 +131,15 @@ void CRemoteDrives::ShowConnection(int index, const CString& folder) {
   if (::IsWindow(window)) ShowInCombo();
 }
 
-BOOL CRemoteDrives::ShowOpenSite(const FtpSiteValues& site) {
+bool CRemoteDrives::ShowOpenSite(const FtpSiteValues& site) {
   const auto open = std::ranges::find_if(m_connections, [&site](const Connection& each) {
     return each.site->m_values == site && each.site->IsConnected();
   });
-  if (open == m_connections.end()) return FALSE;
+  if (open == m_connections.end()) return false;
   const int index = static_cast<int>(open - m_connections.begin());
   if (index != m_nCurrent)
     ShowConnection(index, site.startFolder.IsEmpty() ? CString("/") : site.startFolder);
-  return TRUE;
+  return true;
 }
 
 // Stays until the login works or the user gives up.
@@ -206,14 +206,14 @@ CFtpSite::ConnectResult CRemoteDrives::ConnectAsTheProfileSays(FtpSiteValues& va
   return result;
 }
 
-BOOL CRemoteDrives::ConnectToWebSpace() {
+bool CRemoteDrives::ConnectToWebSpace() {
   CFtp settings;
   settings.Load(CProfileReg::GetDefaultProfileName());
   return settings.GetAutoConnect() && ConnectToWebSpace(getWebSpaceSite());
 }
 
-BOOL CRemoteDrives::ConnectToWebSpace(FtpSiteValues values) {
-  if (ShowOpenSite(values)) return TRUE;
+bool CRemoteDrives::ConnectToWebSpace(FtpSiteValues values) {
+  if (ShowOpenSite(values)) return true;
   const HWND window = m_hWnd;
   const bool hasLogin = !values.userName.IsEmpty() && !values.password.IsEmpty();
   CFtpSite::ConnectResult result = hasLogin ? Connect(values) : CFtpSite::loginRefused;
@@ -224,7 +224,7 @@ BOOL CRemoteDrives::ConnectToWebSpace(FtpSiteValues values) {
     if (wasAsked) result = OfferWebSpace(values);
     if (result == CFtpSite::connected && ::IsWindow(window)) KeepLogin(values);
   }
-  if (!::IsWindow(window)) return FALSE;
+  if (!::IsWindow(window)) return false;
   if (m_nCurrent < 0) SetTitle(notConnectedTitle);
   if (!wasAsked) basekit::showTips(m_hWnd, "QuorvantaWebspace");
   return result == CFtpSite::connected;
@@ -350,10 +350,10 @@ void CRemoteDrives::OnFind() {
 }
 
 // Also when another site is chosen: the files that were found would be fetched from there.
-BOOL CRemoteDrives::StopFind() {
-  if (!::IsWindow(m_findWindow)) return FALSE;
+bool CRemoteDrives::StopFind() {
+  if (!::IsWindow(m_findWindow)) return false;
   m_pFind->RequestClose();
-  return TRUE;
+  return true;
 }
 
 void CRemoteDrives::OnSize(UINT type, int width, int height) {

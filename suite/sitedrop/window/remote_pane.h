@@ -12,16 +12,16 @@ class CRemoteDrives : public CBaseFormView {
   DECLARE_DYNCREATE(CRemoteDrives)
  public:
   CFtpList& GetList() { return m_list; }
-  BOOL IsConnected() const { return m_list.IsConnected(); }
+  bool IsConnected() const { return m_list.IsConnected(); }
   BOOL IsBusy() const { return m_list.IsBusy(); }
   void Stop();
 
   // The user's own web space, with whatever login works; asks for one otherwise. Without values:
   // when the settings want it to be connected by itself.
-  BOOL ConnectToWebSpace();
-  BOOL ConnectToWebSpace(FtpSiteValues values);
+  bool ConnectToWebSpace();
+  bool ConnectToWebSpace(FtpSiteValues values);
   CFtpSite::ConnectResult ConnectToSite(const FtpSiteValues& site);
-  BOOL StopFind();
+  bool StopFind();
   // A transfer has made the site with this address larger.
   void AddUsage(const CString& server, LONGLONG bytes);
   // How full the shown site is; nothing where that isn't known.
@@ -64,7 +64,7 @@ class CRemoteDrives : public CBaseFormView {
   void FindQuota();
   void ShowConnected();
   void ShowConnection(int index, const CString& folder);
-  BOOL ShowOpenSite(const FtpSiteValues& site);  // FALSE: it isn't connected
+  bool ShowOpenSite(const FtpSiteValues& site);  // False: it isn't connected
   void ShowInCombo();
   void ShowPointer();
   void SetTitle(const CString& text) { SetDlgItemText(IDC_PANE_TITLE, text); }

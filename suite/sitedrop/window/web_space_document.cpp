@@ -7,20 +7,20 @@
 
 IMPLEMENT_DYNCREATE(CFTPBaseDoc, CBaseDocument)
 
-BOOL confirmEndOfTransfers() {
-  if (CTransferThread::CountRunning() < 1) return TRUE;
+bool confirmEndOfTransfers() {
+  if (CTransferThread::CountRunning() < 1) return true;
   const CString question(MAKEINTRESOURCE(IDS_TRANSFER_RUNS));
   if (EMessageBox(AfxGetMainWnd(), question, "Discontinue Transfers", MB_YESNO | MB_ICONQUESTION) !=
       IDYES)
-    return FALSE;
+    return false;
   CTransferThread::StopAll();
   CTransferJournal::DeleteAll();
-  return TRUE;
+  return true;
 }
 
 CFTPBaseDoc::CFTPBaseDoc() { m_strHelpFile = "Webspace.hlp"; }
 
-BOOL CFTPBaseDoc::EndWork() {
+bool CFTPBaseDoc::EndWork() {
   auto* const frame = dynamic_cast<CChildFrame*>(GetActiveFrame());
   return !frame || frame->EndWork(TRUE);
 }

@@ -18,8 +18,8 @@ class CFTPBaseDoc : public CBaseDocument {
   CFTPBaseDoc();
 
  private:
-  BOOL EndWork();
+  bool EndWork();
 };
 
-// TRUE when no transfer runs, or the user gives it up.
-BOOL confirmEndOfTransfers();
+// True when no transfer runs, or the user gives it up.
+bool confirmEndOfTransfers();

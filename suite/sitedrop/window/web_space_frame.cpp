@@ -345,12 +345,12 @@ void CChildFrame::FinishClosing() {
   }
 }
 
-BOOL CChildFrame::EndWork(BOOL thenExitShell) {
-  const BOOL isSearching = m_pLocal->StopFind() || m_pRemote->StopFind();
-  if (!isSearching && !m_pRemote->IsBusy()) return TRUE;
+bool CChildFrame::EndWork(BOOL thenExitShell) {
+  const bool isSearching = m_pLocal->StopFind() || m_pRemote->StopFind();
+  if (!isSearching && !m_pRemote->IsBusy()) return true;
   m_bExitsShell = thenExitShell;
   if (m_pRemote->IsBusy()) m_pRemote->Stop();
-  return FALSE;
+  return false;
 }
 
 void CChildFrame::OnClose() {

@@ -15,9 +15,9 @@ class CCustomSplit : public CSplitterWnd {
 class CChildFrame : public CToolBarMDIChildWnd {
   DECLARE_DYNCREATE(CChildFrame)
  public:
-  // TRUE when nothing of the window is at work any more; else it is asked to stop, and the shell is
+  // True when nothing of the window is at work any more; else it is asked to stop, and the shell is
   // asked to exit again once it has.
-  BOOL EndWork(BOOL thenExitShell);
+  bool EndWork(BOOL thenExitShell);
 
  protected:
   CChildFrame();

@@ -19,20 +19,20 @@ static bool isStartedByWindows(const CString& commandLine) {
 }
 
 // After too many failures it rests until the user starts it himself.
-BOOL CPatchTrayApp::IsWanted() {
+bool CPatchTrayApp::IsWanted() {
   m_hMutex = CreateMutex(nullptr, FALSE, "Q50_patchtray_Mutex");
   if (GetLastError() == ERROR_ALREADY_EXISTS) {
     // The way to its window where the host has no notification area
     if (!isStartedByWindows(m_lpCmdLine))
       PostMessage(FindWindow(nullptr, CString(MAKEINTRESOURCE(IDR_MAINFRAME))), WM_COMMAND,
                   ID_SHOW_CHANNELS, 0);
-    return FALSE;
+    return false;
   }
-  if (!HasAdminRights(TRUE)) return FALSE;
-  if (!CUpdate::HasTooManyAttempts()) return TRUE;
-  if (isStartedByWindows(m_lpCmdLine)) return FALSE;
+  if (!HasAdminRights(TRUE)) return false;
+  if (!CUpdate::HasTooManyAttempts()) return true;
+  if (isStartedByWindows(m_lpCmdLine)) return false;
   CUpdate::ForgetAttempts();
-  return TRUE;
+  return true;
 }
 
 BOOL CPatchTrayApp::InitInstance() {

@@ -9,7 +9,7 @@ class CPatchTrayApp : public CWinApp {
   int ExitInstance() override;
 
  private:
-  BOOL IsWanted();
+  bool IsWanted();
 
   HANDLE m_hMutex;  // only one such program runs
 };

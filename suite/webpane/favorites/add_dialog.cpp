@@ -30,15 +30,15 @@ void CCreateNewFolderDlg::OnOK() {
   Report(GetLastError() == nameTooLong ? IDS_FOLDER_NAME_TOO_LONG : IDS_FOLDER_NOT_MADE);
 }
 
-BOOL CCreateNewFolderDlg::AddTo(CDirectoryTreeCtrl& tree, CWnd* parent) {
+bool CCreateNewFolderDlg::AddTo(CDirectoryTreeCtrl& tree, CWnd* parent) {
   CCreateNewFolderDlg dialog(tree.GetSelectedPath(), parent);
-  if (dialog.DoModal() != IDOK) return FALSE;
+  if (dialog.DoModal() != IDOK) return false;
   if (const HTREEITEM item = tree.AddNewFolder(tree.GetSelectedItem(), dialog.GetName())) {
     tree.EnsureVisible(item);
     tree.SelectItem(item);
   }
   notifyFavoritesPane({FOLDER_ADDED, dialog.GetFolder(), {}});
-  return TRUE;
+  return true;
 }
 
 // ---- Favourite ---------------------------------------------------------------------------------

@@ -9,8 +9,8 @@ class CCreateNewFolderDlg : public CFavoritesDialog {
   CCreateNewFolderDlg(const CString& parentFolder, CWnd* parent);
   CString GetName() const { return m_strName; }
   CString GetFolder() const { return m_strFolder; }
-  // Asks for a folder below the selected one, makes it and selects it there. FALSE: none was made.
-  static BOOL AddTo(CDirectoryTreeCtrl& tree, CWnd* parent);
+  // Asks for a folder below the selected one, makes it and selects it there. False: none was made.
+  static bool AddTo(CDirectoryTreeCtrl& tree, CWnd* parent);
 
  protected:
   void OnOK() override;

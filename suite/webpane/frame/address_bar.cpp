@@ -139,7 +139,7 @@ int CURLComboBox::FindURL(const CString& address, int first) {
   return -1;
 }
 
-BOOL CURLComboBox::GetURLAt(int index, CString& address) {
+bool CURLComboBox::GetURLAt(int index, CString& address) {
   char text[4096] = "";
   COMBOBOXEXITEM item{};
   item.mask = CBEIF_TEXT;

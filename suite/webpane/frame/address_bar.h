@@ -32,7 +32,7 @@ class CURLComboBox : public CComboBoxEx {
 
   void InsertURL(const CString& address, int index);
   int FindURL(const CString& address, int first);  // -1: none, in any letter case
-  BOOL GetURLAt(int index, CString& address);
+  bool GetURLAt(int index, CString& address);
   void RemoveAllURLs();
   void SaveList();
 

@@ -127,17 +127,17 @@ void CAddressHistory::Add(const CString& address) {
   m_addresses.Add(shown);
 }
 
-BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const {
+bool CAddressHistory::Complete(const CString& typed, CString& completion) const {
   const std::lock_guard guard(m_lock);
   const auto count = static_cast<int>(m_addresses.GetSize());
   for (int i = 0; i < count; ++i) {
     const CString& address = m_addresses.GetRecent(i);
     if (!address.view().starts_with(typed.view())) continue;
     completion = cutAtNextSlash(address, typed.GetLength());
-    return TRUE;
+    return true;
   }
   const Parts wanted(typed);
-  if (wanted.rest.IsEmpty()) return FALSE;
+  if (wanted.rest.IsEmpty()) return false;
   for (int i = 0; i < count; ++i) {
     const Parts known(m_addresses.GetRecent(i));
     if (!startsWith(known.rest, wanted.rest)) continue;
@@ -145,14 +145,14 @@ BOOL CAddressHistory::Complete(const CString& typed, CString& completion) const 
         wanted.scheme.CompareNoCase(known.scheme) != 0)
       continue;
     completion = cutAtNextSlash(typed + known.rest.Mid(wanted.rest.GetLength()), typed.GetLength());
-    return TRUE;
+    return true;
   }
-  return FALSE;
+  return false;
 }
 
 // ---- Addresses as texts ------------------------------------------------------------------------
 
-BOOL IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
+bool IsHttpsURL(const char* address) { return startsWith(address, "https://"); }
 
 bool isScriptAddress(const CString& address) {
   const std::size_t end = address.view().find(':');

@@ -15,8 +15,8 @@ class CAddressHistory {
   void Clear();  // also what is stored
   // An address that is known already keeps its place. Passwords are left out.
   void Add(const CString& address);
-  // What the person may be about to type, up to the next slash; FALSE: nothing fits.
-  BOOL Complete(const CString& typed, CString& completion) const;
+  // What the person may be about to type, up to the next slash; false: nothing fits.
+  bool Complete(const CString& typed, CString& completion) const;
 
  private:
   CAddressHistory() = default;
@@ -34,7 +34,7 @@ void writeAddresses(const CString& profile, const char* list,
                     const std::vector<CString>& addresses);
 void forgetAddresses(const CString& profile, const char* list);
 
-BOOL IsHttpsURL(const char* address);
+bool IsHttpsURL(const char* address);
 // As the engine reads an address: it passes over blanks and line ends.
 bool isScriptAddress(const CString& address);
 // What somebody else has written must not run in the page that shows: its scheme is left out.

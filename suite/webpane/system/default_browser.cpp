@@ -21,7 +21,7 @@ CString pathOf(HINSTANCE module) {
   return path;
 }
 
-BOOL registerCommand(CApplicationRegistration& type, const CString& command,
+bool registerCommand(CApplicationRegistration& type, const CString& command,
                      const char* printCommand) {
   return type.RegisterApplication(command, "[open(\"%1\")]", ddeApplication, "system",
                                   printCommand);

@@ -17,7 +17,7 @@ CBrowserView* CBrowserDocument::GetBrowserView() {
   return dynamic_cast<CBrowserView*>(GetView(RUNTIME_CLASS(CBrowserView)));
 }
 
-BOOL CBrowserDocument::Navigate(const char* address) {
+bool CBrowserDocument::Navigate(const char* address) {
   CBrowserView* const view = GetBrowserView();
   if (view) view->Navigate2(address);
   return view != nullptr;

@@ -12,7 +12,7 @@ class CBrowserDocument : public CBaseDocument {
   DECLARE_DYNCREATE(CBrowserDocument)
  public:
   CBrowserView* GetBrowserView();  // null while there is none
-  BOOL Navigate(const char* address);
+  bool Navigate(const char* address);
   void ApplySettings(const CBrowser& settings);  // before they replace the ones before
   void UpdateTitle(const CString& pageTitle);
 

@@ -37,14 +37,14 @@ CBrowserView* openBrowserWindow(const char* address, BOOL plain) {
   return document ? document->GetBrowserView() : nullptr;
 }
 
-BOOL NavigateBrowserWindow(const char* address) {
-  if (BrowserSettings().GetRestrictBrowse() || isScriptAddress(address)) return FALSE;
+bool NavigateBrowserWindow(const char* address) {
+  if (BrowserSettings().GetRestrictBrowse() || isScriptAddress(address)) return false;
   if (CWnd* const main = AfxGetMainWnd()) main->BringWindowToTop();
   if (const auto* const active = dynamic_cast<CBrowserChildWnd*>(activeChild())) {
     if (auto* const view = dynamic_cast<CBrowserView*>(active->GetActiveView())) {
       if (view->HasUnsentText()) return openBrowserWindow(address, TRUE) != nullptr;
       view->Navigate2(address);
-      return TRUE;
+      return true;
     }
   }
   const CBrowserDocTemplate* const kind = CBrowserDocTemplate::Get();
@@ -52,7 +52,7 @@ BOOL NavigateBrowserWindow(const char* address) {
   const CBrowserView* const shown = document ? document->GetBrowserView() : nullptr;
   if (shown && !shown->HasUnsentText() && document->Navigate(address)) {
     document->GetActiveFrame()->ActivateFrame();
-    return TRUE;
+    return true;
   }
   return openBrowserWindow(address, TRUE) != nullptr;
 }

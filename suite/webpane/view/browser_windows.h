@@ -24,9 +24,9 @@ inline constexpr char emptyWindow[] = "-nohome";
 CBrowserChildWnd* FindBrowserFrame(const char* pageName = nullptr);
 void bringForward(CBrowserChildWnd& frame);
 
-// Shows an address from outside in a window that is there, or else in a new one. FALSE for script
+// Shows an address from outside in a window that is there, or else in a new one. False for script
 // and while browsing is restricted.
-BOOL NavigateBrowserWindow(const char* address);
+bool NavigateBrowserWindow(const char* address);
 // What a click in a side pane leads to.
 void navigateFromPane(const CString& address, BOOL inNewWindow = FALSE);
 // Null when none was opened. `plain`: without asking whether there is room for it.

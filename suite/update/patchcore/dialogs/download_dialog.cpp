@@ -10,14 +10,14 @@ END_MESSAGE_MAP()
 
 static double now() { return GetTickCount() / 1000.0; }
 
-BOOL CDownloadDlg::Open(const CString& title) {
-  if (!Create(IDD_DOWNLOAD)) return FALSE;
+bool CDownloadDlg::Open(const CString& title) {
+  if (!Create(IDD_DOWNLOAD)) return false;
   SetWindowText(title);
   SendDlgItemMessage(IDC_DOWNLOAD_PROGRESS, PBM_SETRANGE, 0, MAKELPARAM(0, 100));
   SendDlgItemMessage(IDC_DOWNLOAD_PROGRESS, PBM_SETSTEP, 1);
   m_estimator.SetPosition(0, now());
   SetTimer(secondTimer, 1000);
-  return TRUE;
+  return true;
 }
 
 void CDownloadDlg::SetFile(const CString& name) {

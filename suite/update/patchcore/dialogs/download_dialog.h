@@ -8,11 +8,11 @@ class CDownloadDlg : public CWorkerDlg {
  public:
   explicit CDownloadDlg(HWND owner) : CWorkerDlg(owner) {}
 
-  BOOL Open(const CString& title);
+  bool Open(const CString& title);
   void SetFile(const CString& name);
   void SetBytes(const CString& done, const CString& all);
   void SetPercent(int percent);
-  BOOL IsCancelled() const { return m_bCancelled; }
+  bool IsCancelled() const { return m_bCancelled; }
 
  protected:
   void OnOK() override {}

@@ -7,12 +7,12 @@ CWorkerDlg::~CWorkerDlg() {
   if (GetSafeHwnd()) DestroyWindow();
 }
 
-BOOL CWorkerDlg::Create(UINT templateId) {
-  if (!CEDialog::Create(templateId, m_owner.m_hWnd ? &m_owner : GetDesktopWindow())) return FALSE;
+bool CWorkerDlg::Create(UINT templateId) {
+  if (!CEDialog::Create(templateId, m_owner.m_hWnd ? &m_owner : GetDesktopWindow())) return false;
   if (m_owner.m_hWnd) m_owner.EnableWindow(FALSE);
   CenterWindow();
   ShowWindow(SW_SHOW);
-  return TRUE;
+  return true;
 }
 
 void CWorkerDlg::SetText(int control, const CString& text) {

@@ -10,7 +10,7 @@ class CWorkerDlg : public CEDialog {
 
  protected:
   explicit CWorkerDlg(HWND owner) : m_owner(owner) {}
-  BOOL Create(UINT templateId);
+  bool Create(UINT templateId);
   void SetText(int control, const CString& text);  // shows at once
 
  private:

@@ -69,17 +69,17 @@ int CUpdate::Download(int mode) {
 }
 
 // Who works offline wants nothing to happen by itself; "Update Now" is a wish of its own.
-BOOL CUpdate::MayUseConnection(int mode) {
+bool CUpdate::MayUseConnection(int mode) {
   return CUpdateMng::IsConnected() && (mode == atOnce || !GetOfflineMode());
 }
 
-BOOL CUpdate::HasConnection(int mode) {
-  if (MayUseConnection(mode)) return TRUE;
+bool CUpdate::HasConnection(int mode) {
+  if (MayUseConnection(mode)) return true;
   SetState(channelWaits);
   if (mode == scheduled && (!m_bMayTalk || GetOfflineMode())) return WaitforConnection();
   Say(TextOf(IDS_NO_CONNECTION), MB_ICONINFORMATION);
   SetState(channelFailed);
-  return FALSE;
+  return false;
 }
 
 // Each channel for itself: one whose server doesn't answer, or whose box nobody answers, is no
@@ -99,25 +99,25 @@ bool CUpdate::IsOlderRelease() const {
   return !offered.IsEmpty() && compareVersions(offered, GetInstalledProductString()) < 0;
 }
 
-BOOL CUpdate::MayInstall() {
-  if (HasAdminRights(TRUE)) return TRUE;
+bool CUpdate::MayInstall() {
+  if (HasAdminRights(TRUE)) return true;
   Say(TextOf(IDS_NO_RIGHTS), MB_ICONINFORMATION);
   WriteScheduleTime(ChannelSchedule::longPeriod);
-  return FALSE;
+  return false;
 }
 
-BOOL CUpdate::AgreesToDownload() {
-  if (m_bAgreed || !m_channel.IsInteractive() || IsDownloading()) return TRUE;
+bool CUpdate::AgreesToDownload() {
+  if (m_bAgreed || !m_channel.IsInteractive() || IsDownloading()) return true;
   m_bAgreed = Say(TextOf(IDS_DOWNLOAD_NOW), MB_YESNO | MB_ICONQUESTION) == IDYES;
   m_bMayTalk = m_bMayTalk || m_bAgreed;
   if (m_bAgreed || CUpdateMng::IsUpdateManagerShutting()) return m_bAgreed;
   Say(TextOf(IDS_NOT_DOWNLOADED), MB_ICONINFORMATION);
   WriteScheduleTime(ChannelSchedule::longPeriod);
   SetState(channelWaits);
-  return FALSE;
+  return false;
 }
 
-BOOL CUpdate::IsEnoughDisk() {
+bool CUpdate::IsEnoughDisk() {
   LONGLONG free = 0;
   GetDiskSpace(static_cast<unsigned char>(m_channel.GetChannelDir()[0]), nullptr, &free);
   return free >= m_pNotices->GetSpaceNeeded() || DiskFullError();
@@ -136,7 +136,7 @@ bool CUpdate::DiskFullError() {
 }
 
 // By the end of the program or of the connection, and not by the user or the server.
-BOOL CUpdate::IsBrokenOff() const {
+bool CUpdate::IsBrokenOff() const {
   const WORD last = m_pNotices->GetLast();
   return IsTerminated() || last == updateServerSilent || last == updateConnectionLost;
 }
@@ -180,8 +180,8 @@ int CUpdate::CheckChannel(int verifyMode, UINT textId) {
 }
 
 // A damaged download gets one repair.
-BOOL CUpdate::IsWhole(int mode) {
-  if (CheckChannel(updateVerifies, IDS_CHECKING) == 0) return TRUE;
+bool CUpdate::IsWhole(int mode) {
+  if (CheckChannel(updateVerifies, IDS_CHECKING) == 0) return true;
   CheckChannel(updateRepairs, IDS_REPAIRING);
   return Download(mode) == 0 && CheckChannel(updateVerifies, IDS_CHECKING) == 0;
 }

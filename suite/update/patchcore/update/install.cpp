@@ -12,7 +12,7 @@
 #include "suite/update/patchcore/update/channel_folder.h"
 #include "suite/update/patchcore/update/channel_installation.h"
 
-BOOL CUpdate::HasDownload() const {
+bool CUpdate::HasDownload() const {
   return ChannelFolder(m_channel.GetChannelDir()).HasDownload() ||
          !m_pNotices->GetRemoved().empty();
 }
@@ -39,11 +39,11 @@ int CUpdate::Install(int) {
 }
 
 // It may have been damaged since it came.
-BOOL CUpdate::InstallWaiting() {
+bool CUpdate::InstallWaiting() {
   if (!HasDownload()) {
     SetSnooze(FALSE);
     SetNo(FALSE);
-    return FALSE;
+    return false;
   }
   return IsWhole(atOnce) && Install(atOnce);
 }
@@ -82,51 +82,51 @@ static bool filesWaitForRestart() {
 
 // What a restart or a crash broke off, or a program that didn't want to end. Nothing is finished as
 // long as the former files are there.
-BOOL CUpdate::FinishInstallation() {
+bool CUpdate::FinishInstallation() {
   constexpr DWORD untilHelperIsDone = 2000;
   while (filesWaitForRestart() && IsProcessRunning("bootfix.exe"))
-    if (!SleepUpdate(untilHelperIsDone)) return FALSE;
+    if (!SleepUpdate(untilHelperIsDone)) return false;
   if (filesWaitForRestart()) {
     HandOverToRestart();
-    return FALSE;
+    return false;
   }
   const CChThread::LastAction mode = m_mode;
   SetMode(IsUndoing() ? CChThread::actionUndo : CChThread::actionInstall);
-  const BOOL isInstalled = InstallPending();
+  const bool isInstalled = InstallPending();
   SetMode(mode);
   return isInstalled;
 }
 
 // Nothing new comes before that.
-BOOL CUpdate::FinishEarlier() {
+bool CUpdate::FinishEarlier() {
   if (CheckIfInstalling()) FinishInstallation();
   return !CheckIfInstalling();
 }
 
-BOOL CUpdate::InstallPending() {
+bool CUpdate::InstallPending() {
   const CMutex updating(FALSE, updatingMutex);
   const Ending ending = InstallDownload();
   CloseNotice();
   if (ending == Ending::restarts) {
     HandOverToRestart();
-    return FALSE;
+    return false;
   }
   if (m_channel.IsInteractive()) CUpdateMng::StartKilledApps();
   m_manager.UpdateUI(UM_ACTION_DONE, static_cast<WPARAM>(m_nChannel), CChThread::actionInstall);
-  if (ending != Ending::installed) return FALSE;
+  if (ending != Ending::installed) return false;
   CSetupData().DeleteOldStartMenuShortcuts();
   if (m_channel.IsInteractive()) Say(TextOf(IDS_UPDATED), MB_ICONINFORMATION);
-  return TRUE;
+  return true;
 }
 
 // The user may have taken his time to answer. An installation that was broken off has moved some of
 // the files, and nobody knows what the others have gone through.
-BOOL CUpdate::IsComplete() {
-  if (!Init()) return FALSE;
+bool CUpdate::IsComplete() {
+  if (!Init()) return false;
   if (!CheckIfInstalling()) return CheckChannel(updateVerifies, IDS_CHECKING) == 0;
-  if (CheckChannel(updateRefills, IDS_CHECKING) == 0) return TRUE;
+  if (CheckChannel(updateRefills, IDS_CHECKING) == 0) return true;
   if (m_pNotices->GetLast() == updateAnswerDamaged) FetchAnew();
-  return FALSE;
+  return false;
 }
 
 void CUpdate::FetchAnew() {

@@ -169,12 +169,12 @@ CUpdate::Pause CUpdate::Wait(DWORD milliseconds) {
   }
 }
 
-BOOL CUpdate::SleepUpdate(DWORD milliseconds) {
+bool CUpdate::SleepUpdate(DWORD milliseconds) {
   return MsgWaitAndDispatchSingle(m_stop, milliseconds) == WAIT_TIMEOUT;
 }
 
 // By the clock, which goes on while the computer sleeps.
-BOOL CUpdate::WaitUntilDue() {
+bool CUpdate::WaitUntilDue() {
   constexpr LONGLONG longestSleep = 600;  // seconds
   for (;;) {
     if (!m_schedule.IsSet()) m_schedule.SetNext();
@@ -183,20 +183,20 @@ BOOL CUpdate::WaitUntilDue() {
     const LONGLONG left = due ? (*due - CTime::GetCurrentTime()).GetTotalSeconds() : longestSleep;
     const Pause pause =
         Wait(static_cast<DWORD>(std::clamp(left, LONGLONG{0}, longestSleep)) * 1000);
-    if (pause == Pause::stopped) return FALSE;
+    if (pause == Pause::stopped) return false;
     if (pause == Pause::reminded) {
       if (Init()) InstallWaiting();
       m_reminder.ResetEvent();  // it may have come twice
     }
-    if (pause == Pause::over && left <= longestSleep) return TRUE;
+    if (pause == Pause::over && left <= longestSleep) return true;
   }
 }
 
-BOOL CUpdate::WaitforConnection() {
+bool CUpdate::WaitforConnection() {
   constexpr DWORD interval = 120'000;
   while (!MayUseConnection(scheduled))
-    if (!SleepUpdate(interval)) return FALSE;
-  return TRUE;
+    if (!SleepUpdate(interval)) return false;
+  return true;
 }
 
 // --- Talking ---
@@ -234,23 +234,23 @@ void CUpdate::WriteFlag(LPCSTR name, int value) {
   basekit::noteValue(HKEY_LOCAL_MACHINE, m_channel.GetKeyPath(), name, DWORD(value != 0));
 }
 
-BOOL CUpdate::CheckIfInstalling() const {
+bool CUpdate::CheckIfInstalling() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "Installing") != 0;
 }
 
-BOOL CUpdate::IsDownloading() const {
+bool CUpdate::IsDownloading() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "Downloading") != 0;
 }
 
-BOOL CUpdate::IsUndoWanted() const {
+bool CUpdate::IsUndoWanted() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "UndoWanted") != 0;
 }
 
-BOOL CUpdate::IsUndoing() const {
+bool CUpdate::IsUndoing() const {
   return CheckIfInstalling() && basekit::readNumber(m_channel.GetKeyPath(), "Undoing") != 0;
 }
 
-BOOL CUpdate::GetNo() const {
+bool CUpdate::GetNo() const {
   return basekit::readNumber(m_channel.GetKeyPath(), "UserActNo") != 0;
 }
 

@@ -74,21 +74,21 @@ class EXPORTED CUpdate : public CUpdateContext {
 
   // Waiting
   Pause Wait(DWORD milliseconds);
-  BOOL SleepUpdate(DWORD milliseconds);  // FALSE: stopped
-  BOOL WaitUntilDue();
-  BOOL WaitforConnection();
+  bool SleepUpdate(DWORD milliseconds);  // False: stopped
+  bool WaitUntilDue();
+  bool WaitforConnection();
 
   // Download
-  static BOOL MayUseConnection(int mode);
-  BOOL HasConnection(int mode);
+  static bool MayUseConnection(int mode);
+  bool HasConnection(int mode);
   bool IsOlderRelease() const;
-  BOOL MayInstall();
-  BOOL AgreesToDownload();
-  BOOL IsEnoughDisk();
+  bool MayInstall();
+  bool AgreesToDownload();
+  bool IsEnoughDisk();
   int Fetch();
   void ConsiderFailure();
   int CheckChannel(int verifyMode, UINT textId);
-  BOOL IsWhole(int mode);
+  bool IsWhole(int mode);
   void NoUpdateMsg();
   void DropOlderDownload();
   // Names of files that the component has no longer. They are kept until they can go.
@@ -97,13 +97,13 @@ class EXPORTED CUpdate : public CUpdateContext {
 
   // Installation
   enum class Ending { installed, notInstalled, restarts };
-  BOOL HasDownload() const;
-  BOOL InstallWaiting();
-  BOOL InstallPending();
-  BOOL FinishInstallation();
-  BOOL FinishEarlier();  // FALSE while it still can't be finished
+  bool HasDownload() const;
+  bool InstallWaiting();
+  bool InstallPending();
+  bool FinishInstallation();
+  bool FinishEarlier();  // False while it still can't be finished
   Ending InstallDownload();
-  BOOL IsComplete();
+  bool IsComplete();
   void FetchAnew();
   CString FindScript() const;
   void Record(BOOL needsRestart);
@@ -115,17 +115,17 @@ class EXPORTED CUpdate : public CUpdateContext {
   // The channel's key
   // The user has agreed to a download that isn't complete yet.
   void SetDownloading(int isDownloading) { WriteFlag("Downloading", isDownloading); }
-  BOOL IsDownloading() const;
-  BOOL IsBrokenOff() const;
+  bool IsDownloading() const;
+  bool IsBrokenOff() const;
   void SetInstalling(int isInstalling) { WriteFlag("Installing", isInstalling); }
-  BOOL CheckIfInstalling() const;
-  BOOL IsUndoing() const;  // that installation takes an update back
+  bool CheckIfInstalling() const;
+  bool IsUndoing() const;  // that installation takes an update back
   // Until that installation begins.
   void SetUndoWanted(int isWanted) { WriteFlag("UndoWanted", isWanted); }
-  BOOL IsUndoWanted() const;
+  bool IsUndoWanted() const;
   // An update waits that the user hasn't installed.
   void SetNo(int isWaiting) { WriteFlag("UserActNo", isWaiting); }
-  BOOL GetNo() const;
+  bool GetNo() const;
   void WriteFlag(LPCSTR name, int value);
   void InitilizeSchedule();
   void WriteScheduleTime(DWORD minutes);
