@@ -10,13 +10,13 @@ namespace {
 
 std::atomic<platform::ErrorBox> errorBox = nullptr;
 
-BOOL deliver(LPCSTR message, LPSTR text, UINT size, UINT* helpContext) {
+bool deliver(LPCSTR message, LPSTR text, UINT size, UINT* helpContext) {
   if (helpContext) *helpContext = 0;
-  if (!text || size == 0) return FALSE;
+  if (!text || size == 0) return false;
   const std::size_t length = std::min<std::size_t>(std::strlen(message), size - 1);
   std::memcpy(text, message, length);
   text[length] = '\0';
-  return TRUE;
+  return true;
 }
 
 struct CauseText {

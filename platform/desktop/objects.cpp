@@ -31,7 +31,7 @@ std::shared_ptr<SharedObject> findShared(HANDLE handle, ObjectKind kind) {
   return nullptr;
 }
 
-BOOL signalShared(HANDLE event, ObjectVerb verb) {
+bool signalShared(HANDLE event, ObjectVerb verb) {
   const auto shared = findShared(event, ObjectKind::event);
   return shared && shared->signal(verb);
 }

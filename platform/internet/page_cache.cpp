@@ -83,18 +83,18 @@ bool give(const CacheEntry& entry, INTERNET_CACHE_ENTRY_INFO* info, DWORD* size)
   return true;
 }
 
-BOOL next(CacheWalk& walk, INTERNET_CACHE_ENTRY_INFO* entry, DWORD* size) {
+bool next(CacheWalk& walk, INTERNET_CACHE_ENTRY_INFO* entry, DWORD* size) {
   if (!size) {
     SetLastError(ERROR_INVALID_PARAMETER);
-    return FALSE;
+    return false;
   }
   if (walk.next >= walk.entries.size()) {
     SetLastError(ERROR_NO_MORE_ITEMS);
-    return FALSE;
+    return false;
   }
-  if (!give(walk.entries[walk.next], entry, size)) return FALSE;
+  if (!give(walk.entries[walk.next], entry, size)) return false;
   ++walk.next;
-  return TRUE;
+  return true;
 }
 
 }  // namespace

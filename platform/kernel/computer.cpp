@@ -51,7 +51,7 @@ const Release& currentRelease() {
 }
 
 // The name calls want room for the closing zero too.
-BOOL deliverName(const std::string& name, LPSTR buffer, LPDWORD size, DWORD lengthToReport) {
+bool deliverName(const std::string& name, LPSTR buffer, LPDWORD size, DWORD lengthToReport) {
   const DWORD needed = static_cast<DWORD>(name.size()) + 1;
   const bool fits = buffer && *size >= needed;
   if (fits) std::memcpy(buffer, name.c_str(), needed);

@@ -77,7 +77,7 @@ DWORD changeProfile(LPCSTR file, Change change) {
   return ERROR_SUCCESS;
 }
 
-BOOL finish(DWORD error) {
+bool finish(DWORD error) {
   if (error != ERROR_SUCCESS) SetLastError(error);
   return error == ERROR_SUCCESS;
 }

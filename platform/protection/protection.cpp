@@ -109,23 +109,23 @@ std::optional<std::string> revealSecret(const std::string& enciphered) {
 namespace {
 
 template <class Change>
-BOOL convert(const DATA_BLOB* data, const void* description, const DATA_BLOB* secondSecret,
+bool convert(const DATA_BLOB* data, const void* description, const DATA_BLOB* secondSecret,
              DATA_BLOB* result, DWORD failure, Change change) {
   const bool sound = data && result && !description && !secondSecret;
   const auto changed =
       sound ? change(std::string(data->pbData, data->pbData + data->cbData)) : std::nullopt;
   if (!changed) {
     SetLastError(sound ? failure : ERROR_INVALID_PARAMETER);
-    return FALSE;
+    return false;
   }
   BYTE* const bytes = static_cast<BYTE*>(std::malloc(changed->size() + 1));
   if (!bytes) {
     SetLastError(ERROR_NOT_ENOUGH_MEMORY);
-    return FALSE;
+    return false;
   }
   std::memcpy(bytes, changed->data(), changed->size());
   *result = {static_cast<DWORD>(changed->size()), bytes};
-  return TRUE;
+  return true;
 }
 
 }  // namespace

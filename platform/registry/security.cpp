@@ -28,9 +28,9 @@ std::size_t sizeOf(const SID& sid) {
   return offsetof(SID, SubAuthority) + sid.SubAuthorityCount * sizeof(DWORD);
 }
 
-BOOL failed(DWORD error) {
+bool failed(DWORD error) {
   SetLastError(error);
-  return FALSE;
+  return false;
 }
 
 std::vector<SID> groups() {

@@ -125,9 +125,9 @@ class DeviceLists {
   std::uint32_t last_ = 0;
 };
 
-BOOL refuse(DWORD error) {
+bool refuse(DWORD error) {
   SetLastError(error);
-  return FALSE;
+  return false;
 }
 
 }  // namespace

@@ -20,7 +20,7 @@
 namespace platform {
 namespace {
 
-BOOL finish(DWORD error) {
+bool finish(DWORD error) {
   if (error != ERROR_SUCCESS) SetLastError(error);
   return error == ERROR_SUCCESS;
 }

@@ -235,7 +235,7 @@ namespace {
 
 // Runs a call on an open file; its result is the error code.
 template <class Call>
-BOOL onFile(HANDLE handle, Call call) {
+bool onFile(HANDLE handle, Call call) {
   const auto file = findObject<OpenFile>(handle);
   const DWORD error = file ? call(*file) : ERROR_INVALID_HANDLE;
   if (error != ERROR_SUCCESS) SetLastError(error);

@@ -28,7 +28,7 @@ platform::MessageCall callFor(UINT message, int code, UINT id, void* extra) {
   return call;
 }
 
-BOOL dispatch(CCmdTarget* target, const AFX_MSGMAP_ENTRY& entry, int code, UINT id, void* extra) {
+bool dispatch(CCmdTarget* target, const AFX_MSGMAP_ENTRY& entry, int code, UINT id, void* extra) {
   platform::MessageCall call = callFor(entry.nMessage, code, id, extra);
   if (code == CN_UPDATE_COMMAND_UI) {
     auto* const item = static_cast<CCmdUI*>(extra);

@@ -9,11 +9,11 @@ IMPLEMENT_DYNAMIC(COleDispatchException, CException)
 
 namespace {
 
-BOOL deliver(const CString& message, LPSTR text, UINT size, UINT* helpContext) {
+bool deliver(const CString& message, LPSTR text, UINT size, UINT* helpContext) {
   if (helpContext) *helpContext = 0;
-  if (!text || !size) return FALSE;
+  if (!text || !size) return false;
   platform::copyToBuffer(message.view(), text, size);
-  return TRUE;
+  return true;
 }
 
 CString describe(SCODE code) {

@@ -20,15 +20,15 @@ int CWnd::GetDlgItemText(int id, CString& text) const {
 }
 
 namespace {
-BOOL changeStyle(HWND window, int index, DWORD remove, DWORD add, UINT flags) {
+bool changeStyle(HWND window, int index, DWORD remove, DWORD add, UINT flags) {
   const auto before = static_cast<DWORD>(GetWindowLong(window, index));
   const DWORD after = (before & ~remove) | add;
-  if (after == before) return FALSE;
+  if (after == before) return false;
   SetWindowLong(window, index, static_cast<LONG>(after));
   if (flags)
     SetWindowPos(window, nullptr, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | flags);
-  return TRUE;
+  return true;
 }
 }  // namespace
 

@@ -30,36 +30,36 @@ int exchangeMode(HDC handle, int ContextState::*member, int value, int lowest, i
 }
 
 template <class Pair>
-BOOL readPair(HDC handle, Pair Mapping::*member, Pair* result) {
+bool readPair(HDC handle, Pair Mapping::*member, Pair* result) {
   const auto context = findContext(handle);
-  if (!context || !result) return FALSE;
+  if (!context || !result) return false;
   *result = context->state.mapping.*member;
-  return TRUE;
+  return true;
 }
 
 template <class Pair>
-BOOL exchangePair(HDC handle, Pair Mapping::*member, Pair value, Pair* old) {
+bool exchangePair(HDC handle, Pair Mapping::*member, Pair value, Pair* old) {
   const auto context = findContext(handle);
-  if (!context) return FALSE;
+  if (!context) return false;
   const Pair before = std::exchange(context->state.mapping.*member, value);
   if (old) *old = before;
-  return TRUE;
+  return true;
 }
 
-BOOL offsetPair(HDC handle, POINT Mapping::*member, int x, int y, LPPOINT old) {
+bool offsetPair(HDC handle, POINT Mapping::*member, int x, int y, LPPOINT old) {
   POINT now{};
-  if (!readPair(handle, member, &now)) return FALSE;
+  if (!readPair(handle, member, &now)) return false;
   return exchangePair(handle, member, POINT{now.x + x, now.y + y}, old);
 }
 
 // Only the two modes without fixed units let a program choose extents.
-BOOL setExtent(HDC handle, SIZE Mapping::*member, SIZE value, LPSIZE old) {
+bool setExtent(HDC handle, SIZE Mapping::*member, SIZE value, LPSIZE old) {
   const auto context = findContext(handle);
-  if (!context) return FALSE;
+  if (!context) return false;
   const int mode = context->state.mapping.mode;
   const bool free = mode == MM_ISOTROPIC || mode == MM_ANISOTROPIC;
   if (!free) return readPair(handle, member, old ? old : &value);
-  if (value.cx == 0 || value.cy == 0) return FALSE;
+  if (value.cx == 0 || value.cy == 0) return false;
   exchangePair(handle, member, value, old);
   if (mode == MM_ISOTROPIC) {  // the larger scale gives way
     Mapping& mapping = context->state.mapping;
@@ -71,7 +71,7 @@ BOOL setExtent(HDC handle, SIZE Mapping::*member, SIZE value, LPSIZE old) {
       mapping.viewportExtent.cy = static_cast<LONG>(mapping.viewportExtent.cy * x / y);
     }
   }
-  return TRUE;
+  return true;
 }
 
 // Units of each mode in an inch.

@@ -19,18 +19,18 @@ Drag& drag() {
 }
 
 template <class Change>
-BOOL update(const Change& change) {
+bool update(const Change& change) {
   std::function<void(const platform::DragImage&)> tell;
   platform::DragImage now;
   {
     const std::lock_guard guard(drag().lock);
-    if (!drag().list) return FALSE;
+    if (!drag().list) return false;
     change(drag());
     now = drag().image;
     tell = drag().changed;
   }
   if (tell) tell(now);
-  return TRUE;
+  return true;
 }
 
 }  // namespace

@@ -219,33 +219,33 @@ void drawRadioButton(HDC context, const RECT& rect, UINT state) {
   fill(context, x + 4, y + 3, x + 8, y + 9, mark);
 }
 
-BOOL drawButton(HDC context, RECT& rect, UINT state) {
+bool drawButton(HDC context, RECT& rect, UINT state) {
   switch (state & 0xFF) {
     case DFCS_BUTTONPUSH:
       drawButtonFace(context, rect, state);
-      return TRUE;
+      return true;
     case DFCS_BUTTONCHECK:
     case DFCS_BUTTON3STATE:
       drawCheckBox(context, rect, state);
-      return TRUE;
+      return true;
     case DFCS_BUTTONRADIO:
     case DFCS_BUTTONRADIOIMAGE:
     case DFCS_BUTTONRADIOMASK:
       drawRadioButton(context, rect, state);
-      return TRUE;
+      return true;
     default:
-      return FALSE;
+      return false;
   }
 }
 
 // Outside a caption, as in the menu bar.
-BOOL drawCaptionPart(HDC context, RECT& rect, UINT state) {
-  if ((state & 0xFF) >= std::size(captionSymbols)) return FALSE;
+bool drawCaptionPart(HDC context, RECT& rect, UINT state) {
+  if ((state & 0xFF) >= std::size(captionSymbols)) return false;
   FillRect(context, &rect, GetSysColorBrush(COLOR_BTNFACE));
   if (state & DFCS_PUSHED) drawShadedBox(context, rect, platform::painting::barButtonFace(true));
   drawSymbol(context, rect, captionSymbols[state & 0xFF], state & ~UINT{DFCS_PUSHED});
   InflateRect(&rect, -2, -2);
-  return TRUE;
+  return true;
 }
 
 void drawSizeGrip(HDC context, const RECT& rect) {
@@ -260,24 +260,24 @@ void drawSizeGrip(HDC context, const RECT& rect) {
   }
 }
 
-BOOL drawScrollPart(HDC context, RECT& rect, UINT state) {
+bool drawScrollPart(HDC context, RECT& rect, UINT state) {
   const UINT kind = state & 0xFF;
   if (kind == DFCS_SCROLLSIZEGRIP || kind == DFCS_SCROLLSIZEGRIPRIGHT) {
     FillRect(context, &rect, GetSysColorBrush(COLOR_BTNFACE));
     drawSizeGrip(context, rect);
-    return TRUE;
+    return true;
   }
   static constexpr std::array<Picture, 6> symbols = {Picture(upSymbol),   Picture(downSymbol),
                                                      Picture(leftSymbol), Picture(rightSymbol),
                                                      Picture(),           Picture(downSymbol)};
-  if (kind >= symbols.size() || symbols[kind].empty()) return FALSE;
+  if (kind >= symbols.size() || symbols[kind].empty()) return false;
   const bool inField = kind == DFCS_SCROLLCOMBOBOX && !(state & DFCS_INACTIVE);
   FillRect(context, &rect, GetSysColorBrush(inField ? COLOR_WINDOW : COLOR_SCROLLBAR));
   // Flat ones show their box only while they are pressed.
   if (!(state & DFCS_FLAT) || (state & DFCS_PUSHED))
     drawShadedBox(context, rect, buttonFace(state & DFCS_PUSHED));
   drawSymbol(context, rect, symbols[kind], state);
-  return TRUE;
+  return true;
 }
 
 Picture menuSymbol(UINT kind) {
@@ -290,11 +290,11 @@ Picture menuSymbol(UINT kind) {
 }
 
 // Black on white, for use as a mask.
-BOOL drawMenuPart(HDC context, const RECT& rect, UINT state) {
-  if (menuSymbol(state & 0xFF).empty()) return FALSE;
+bool drawMenuPart(HDC context, const RECT& rect, UINT state) {
+  if (menuSymbol(state & 0xFF).empty()) return false;
   FillRect(context, &rect, HBRUSH(GetStockObject(WHITE_BRUSH)));
   platform::painting::drawMenuSign(context, rect, state & 0xFF, RGB(0, 0, 0));
-  return TRUE;
+  return true;
 }
 
 }  // namespace

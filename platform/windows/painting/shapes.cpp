@@ -227,12 +227,12 @@ BOOL FloodFill(HDC context, int x, int y, COLORREF border) {
 
 namespace {
 
-BOOL fillWith(HDC handle, LPCRECT rect, const std::shared_ptr<Brush>& brush, BYTE code,
+bool fillWith(HDC handle, LPCRECT rect, const std::shared_ptr<Brush>& brush, BYTE code,
               bool onlyFrame) {
   const auto context = findContext(handle);
-  if (!context || !rect || !brush) return FALSE;
+  if (!context || !rect || !brush) return false;
   const QRect area = context->deviceRect(rect->left, rect->top, rect->right, rect->bottom);
-  if (IsRectEmpty(rect)) return TRUE;
+  if (IsRectEmpty(rect)) return true;
   const Ink ink(*context, *brush);
   Canvas canvas(*context);
   if (onlyFrame) {
@@ -240,7 +240,7 @@ BOOL fillWith(HDC handle, LPCRECT rect, const std::shared_ptr<Brush>& brush, BYT
   } else {
     canvas.fill(area, ink, code);
   }
-  return TRUE;
+  return true;
 }
 
 // Every second pixel, white on black.

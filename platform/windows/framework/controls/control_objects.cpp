@@ -65,29 +65,29 @@ Record* recordOf(LPARAM address) {
 
 // The message is the control's when a handler of its own map takes it, else it draws.
 template <class Control>
-BOOL drawItem(Control& control, UINT message, LPARAM lParam) {
-  if (message != WM_DRAWITEM) return FALSE;
+bool drawItem(Control& control, UINT message, LPARAM lParam) {
+  if (message != WM_DRAWITEM) return false;
   control.DrawItem(recordOf<DRAWITEMSTRUCT>(lParam));
-  return TRUE;
+  return true;
 }
 
 template <class List>
-BOOL listItem(List& list, UINT message, LPARAM lParam, LRESULT* result) {
+bool listItem(List& list, UINT message, LPARAM lParam, LRESULT* result) {
   switch (message) {
     case WM_DRAWITEM:
       list.DrawItem(recordOf<DRAWITEMSTRUCT>(lParam));
-      return TRUE;
+      return true;
     case WM_MEASUREITEM:
       list.MeasureItem(recordOf<MEASUREITEMSTRUCT>(lParam));
-      return TRUE;
+      return true;
     case WM_COMPAREITEM:
       if (result) *result = list.CompareItem(recordOf<COMPAREITEMSTRUCT>(lParam));
-      return TRUE;
+      return true;
     case WM_DELETEITEM:
       list.DeleteItem(recordOf<DELETEITEMSTRUCT>(lParam));
-      return TRUE;
+      return true;
     default:
-      return FALSE;
+      return false;
   }
 }
 

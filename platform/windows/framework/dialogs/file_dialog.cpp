@@ -560,10 +560,10 @@ CString CFileDialog::GetNextPathName(POSITION& position) const {
 
 namespace {
 
-BOOL askForFile(OPENFILENAME* file, bool open) {
+bool askForFile(OPENFILENAME* file, bool open) {
   if (file->lStructSize < sizeof(DWORD) || !file->lpstrFile) {
     dialogError = CDERR_STRUCTSIZE;
-    return FALSE;
+    return false;
   }
   CFileDialog dialog(open);
   dialog.m_ofn = *file;
