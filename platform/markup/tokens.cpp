@@ -4,15 +4,12 @@
 #include <utility>
 
 #include "platform/kernel/letters.h"
+#include "platform/markup/names.h"
 
 namespace platform::markup {
 namespace {
 
 constexpr std::string_view blanks = " \t\r\n\f";
-
-bool isOneOf(const auto& names, std::string_view name) {
-  return std::ranges::find(names, name) != std::end(names);
-}
 
 bool isLetter(char character) { return lowerCase(character) >= 'a' && lowerCase(character) <= 'z'; }
 

@@ -11,13 +11,10 @@
 
 #include "platform/kernel/letters.h"
 #include "platform/markup/character_references.h"
+#include "platform/markup/names.h"
 
 namespace platform::markup {
 namespace {
-
-bool isOneOf(const auto& names, std::string_view name) {
-  return std::ranges::find(names, name) != std::end(names);
-}
 
 // ---- Reading -----------------------------------------------------------------------------------
 

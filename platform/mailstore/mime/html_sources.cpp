@@ -59,15 +59,13 @@ std::string withoutCodes(std::string_view text) {
   return result;
 }
 
-}  // namespace
-
 // Browsers read over it in an address.
-static bool endsLine(char character) {
+bool endsLine(char character) {
   return character == '\r' || character == '\n' || character == '\t';
 }
 
 // As an attribute says it behind this letter, which may be a quote.
-static std::string valueFor(char before, const std::string& text) {
+std::string valueFor(char before, const std::string& text) {
   std::string value = markup::escaped(text);
   for (std::size_t place = 0; (place = value.find('\'', place)) != std::string::npos;)
     value.replace(place, 1, "&#39;");
@@ -75,6 +73,8 @@ static std::string valueFor(char before, const std::string& text) {
   const bool isWord = value.find_first_of(" \t\r\n\f=`") == std::string::npos;
   return isQuoted || isWord ? value : "\"" + value + "\"";
 }
+
+}  // namespace
 
 std::string withSources(std::string_view html, const SourceChange& change) {
   using Kind = markup::Token::Kind;

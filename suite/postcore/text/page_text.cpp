@@ -7,6 +7,7 @@
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
 #include "platform/markup/character_references.h"
+#include "platform/markup/names.h"
 #include "platform/markup/tokens.h"
 #include "suite/postcore/text/text_conversion.h"
 
@@ -14,6 +15,7 @@ namespace {
 
 using CToken = platform::markup::Token;
 using CTokenAttribute = platform::markup::TokenAttribute;
+using platform::markup::isOneOf;
 
 constexpr std::string_view lineEnd = "\r\n";
 constexpr char addressMark = '\x01';  // stands in a line for the address behind a link
@@ -194,10 +196,6 @@ constexpr std::pair<std::string_view, ETag> tags[] = {
 
 constexpr std::string_view tagsWithoutEnd[] = {"area", "base",  "br",   "col",  "embed", "hr",
                                                "img",  "input", "link", "meta", "wbr"};
-
-bool isOneOf(const auto& names, const std::string& tag) {
-  return std::ranges::find(names, tag) != std::end(names);
-}
 
 struct TTag {
   std::string m_strName;

@@ -10,6 +10,7 @@
 
 #include "platform/kernel/letters.h"
 #include "platform/kernel/unicode.h"
+#include "platform/markup/names.h"
 #include "platform/markup/style_tokens.h"
 #include "platform/markup/tree.h"
 #include "suite/postcore/text/quoted_style.h"
@@ -17,11 +18,8 @@
 
 namespace {
 
+using platform::markup::isOneOf;
 using platform::markup::Node;
-
-bool isOneOf(const auto& names, std::string_view name) {
-  return std::ranges::find(names, name) != std::end(names);
-}
 
 // ---- What stays --------------------------------------------------------------------------------
 

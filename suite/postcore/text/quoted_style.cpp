@@ -5,16 +5,14 @@
 #include <vector>
 
 #include "platform/kernel/letters.h"
+#include "platform/markup/names.h"
 #include "platform/markup/style_tokens.h"
 
 namespace {
 
+using platform::markup::isOneOf;
 using platform::markup::StyleToken;
 using Kind = StyleToken::Kind;
-
-bool isOneOf(const auto& names, const std::string& name) {
-  return std::ranges::find(names, platform::lowerCase(name)) != std::end(names);
-}
 
 // Some tokens of a sheet, one after the other.
 class CTokens {
@@ -98,27 +96,13 @@ constexpr std::string_view backgrounds[] = {
 constexpr std::string_view mayBeNegative[] = {
     "background", "background-position", "background-position-x", "background-position-y",
     "clip-path",  "text-indent",         "letter-spacing",        "word-spacing"};
-constexpr std::string_view displays[] = {"block",
-                                         "flow-root",
-                                         "flex",
-                                         "inherit",
-                                         "initial",
-                                         "inline",
-                                         "inline-block",
-                                         "inline-flex",
-                                         "inline-table",
-                                         "list-item",
-                                         "none",
-                                         "table",
-                                         "table-caption",
-                                         "table-cell",
-                                         "table-column",
-                                         "table-column-group",
-                                         "table-footer-group",
-                                         "table-header-group",
-                                         "table-row",
-                                         "table-row-group",
-                                         "important"};
+constexpr std::string_view displays[] = {
+    "block", "flow-root", "flex", "inherit", "initial", "inline", "inline-block", "inline-flex",
+    "inline-table", "list-item", "none", "table", "table-caption", "table-cell", "table-column",
+    "table-column-group", "table-footer-group", "table-header-group", "table-row",
+    "table-row-group",
+    // Behind "!".
+    "important"};
 constexpr std::string_view colors[] = {"hsl", "hsla", "rgb", "rgba"};
 constexpr std::string_view calculations[] = {"calc", "clamp", "max", "min"};
 constexpr std::string_view gradients[] = {"linear-gradient", "radial-gradient",
@@ -165,10 +149,11 @@ class CDeclarations {
       StyleToken token = value.Take();
       switch (token.kind) {
         case Kind::name:
-          if (property == "display" && !isOneOf(displays, token.text)) return std::nullopt;
+          if (property == "display" && !isOneOf(displays, platform::lowerCase(token.text)))
+            return std::nullopt;
           break;
         case Kind::function:
-          if (!mayCall(property, token.text)) return std::nullopt;
+          if (!mayCall(property, platform::lowerCase(token.text))) return std::nullopt;
           break;
         case Kind::address:
           token.text = isOneOf(backgrounds, property) ? m_address(token.text) : std::string();
@@ -272,8 +257,8 @@ class CSelector {
     if (name.kind != Kind::name) return std::nullopt;
     if (isClass) return "." + platform::markup::written(name);
     if (name.isName("root")) return ":root";
-    return isOneOf(states, name.text) ? std::optional(":" + platform::lowerCase(name.text))
-                                      : std::nullopt;
+    const std::string state = platform::lowerCase(name.text);
+    return isOneOf(states, state) ? std::optional(":" + state) : std::nullopt;
   }
 
   std::optional<std::string> TakeFunction(CTokens& tokens) const {

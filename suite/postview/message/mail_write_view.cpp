@@ -1,5 +1,6 @@
 #include "suite/postview/message/mail_write_view.h"
 
+#include "platform/markup/character_references.h"
 #include "platform/shell/shell.h"
 #include "suite/postcore/text/text_conversion.h"
 #include "suite/postview/attach/attach_list_ctrl.h"
@@ -71,12 +72,7 @@ DHTMLEDITCMDID editCommandOf(UINT id) {
   return std::ranges::find(formatCommands, id, &TFormatCommand::m_nID)->m_eCommand;
 }
 
-CString escaped(CString text) {
-  text.Replace("&", "&amp;");
-  text.Replace("<", "&lt;");
-  text.Replace("\"", "&quot;");
-  return text;
-}
+CString escaped(const CString& text) { return CString(platform::markup::escaped(text.view())); }
 
 }  // namespace
 
