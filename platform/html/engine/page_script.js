@@ -48,6 +48,12 @@
     return found ? pathOf(found).join('.') : null;
   };
 
+  // The engine asks nobody before it leaves for an empty page.
+  const stayInLetter = (event, address) => {
+    if (location.protocol === 'letter:' && String(address).startsWith('about:'))
+      event.preventDefault();
+  };
+
   addEventListener('click', (event) => {
     const link = event.composedPath().find((each) => each instanceof Element && each.href &&
                                                      (each.tagName === 'A' || each.tagName === 'AREA'));
@@ -59,6 +65,11 @@
     // The engine runs these at once. The program may want to keep them.
     if (link && link.protocol === 'javascript:' && ask('script', {address: link.href}) !== 'go')
       event.preventDefault();
+    stayInLetter(event, link?.href);
+  }, true);
+  addEventListener('submit', (event) => {
+    const button = event.submitter;
+    stayInLetter(event, button?.hasAttribute('formaction') ? button.formAction : event.target.action);
   }, true);
 
   // The page's own script asks for a window; only here its wishes are still known.

@@ -235,12 +235,16 @@ TEST(MailPages, StayWhileTheyAreRead) {
   for (const std::string order : {"<meta http-equiv=refresh content='0;url=about:blank'>",
                                   "<meta/http-equiv=refresh content=0>",
                                   "<!--<meta charset=utf-8>--><meta charset=iso-2022-jp>"
-                                  "<me\x1B(Bta http-equiv=refresh content='0;url=about:blank'>"}) {
+                                  "<me\x1B(Bta http-equiv=refresh content='0;url=about:blank'>",
+                                  "<a id=link href=about:blank>a</a>",
+                                  "<form action=about:blank><button id=link>a</button></form>"}) {
     write(temporaryPath("letter.htm"), order + "<p id=p>Dear Ann</p>");
     BrowserHost letter, page;
-    ASSERT_TRUE(letter.open() && page.open());
+    ASSERT_TRUE(letter.open());
     letter.go(temporaryPath("letter.htm"));
     ASSERT_TRUE(letter.waitFor(DISPID_DOCUMENTCOMPLETE));
+    if (order.find("id=link") != std::string::npos) letter.click("link");
+    ASSERT_TRUE(page.open());
     page.go("C:\\first.htm");  // which is shown later, and leaves
     EXPECT_TRUE(platform::test::pumpUntil([&] { return page.textOf("p") == "Next"; }));
     EXPECT_EQ(letter.textOf("p"), "Dear Ann") << order;
