@@ -362,7 +362,10 @@ void PageLoader::pageHasParts(const PageSign& page) {
 // begins.
 void PageLoader::askWhetherWhole(const QString& condition) {
   askForSign(condition, [this](const PageSign& page) {
-    if (load_.silentPageBegins(page)) commit(page.address, {});
+    if (load_.silentPageBegins(page)) {
+      page_->runMissingScripts();
+      commit(page.address, {});
+    }
     if (!load_.isAwaited() && load_.isShown(page)) endLoad();
   });
 }

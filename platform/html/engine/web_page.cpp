@@ -96,6 +96,13 @@ void WebPage::renewScripts() {
   for (const QWebEngineScript& each : store_.scripts()->toList()) scripts().insert(each);
 }
 
+// It may also begin with a page before it has them. Those of the page's own world come too late.
+void WebPage::runMissingScripts() {
+  for (const QWebEngineScript& each : scripts().toList())
+    if (each.worldId() == QWebEngineScript::ApplicationWorld)
+      runJavaScript(each.sourceCode(), each.worldId());
+}
+
 void WebPage::leave() {
   owner_ = nullptr;
   if (waiting_ > 0) return;

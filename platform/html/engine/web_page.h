@@ -28,6 +28,7 @@ class WebPage : public QWebEnginePage {
   // That document, into a file of the host.
   void fetchDocument(const QString& target, std::function<void(bool)> done);
   void renewScripts();  // once its process has ended
+  void runMissingScripts();
   // Belongs to nobody any more and goes once it waits for nothing.
   void leave();
   // The person has clicked or typed there: it may open one window.
