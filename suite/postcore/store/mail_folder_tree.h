@@ -81,7 +81,7 @@ class EXPORTED CMailFolderTree {
 
  private:
   bool WalkMessages(DWORD folder, int walkMode, CList<DWORD, DWORD>& messages);
-  bool ChangePath(const CString& oldPath, const CString& newPath);
+  [[nodiscard]] bool ChangePath(const CString& oldPath, const CString& newPath);
   [[nodiscard]] bool DeleteForGood(TFolderNode* node, class CFilterRules* rules);
   void TellAboutSubtree(TFolderNode* node);
   void EnumerateSubtree(CWnd* window, TFolderNode* node);

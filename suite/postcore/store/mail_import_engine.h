@@ -31,7 +31,7 @@ class EXPORTED CMailImportEngine {
   DWORD GetSpamFolderID() const { return m_folders.GetSystemFolderID(folderJunk); }
 
  private:
-  bool AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message);
+  [[nodiscard]] bool AddMessage(const char* file, DWORD folder, BOOL wasRead, DWORD& message);
 
   MailStoreSession* m_pSession = nullptr;
   CMail m_mail;

@@ -61,8 +61,8 @@ class CPop3Worker {
                     const CDownloadedMessageList& here);
   // Those that the person wants gone. `deleted`: the places of those that the server deletes when
   // it is left. False: one of the others may still be there.
-  bool DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
-                             std::vector<std::size_t>& deleted);
+  [[nodiscard]] bool DeleteThoseStillThere(const std::vector<TListedMessage>& messages,
+                                           std::vector<std::size_t>& deleted);
 
   int GetClient() const { return m_nClient; }
 

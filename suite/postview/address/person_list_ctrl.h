@@ -25,7 +25,7 @@ class CPersonListCtrl : public CListCtrl {
   BOOL CanEdit() const { return !m_bReadOnly && GetSelectedCount() == 1; }
   BOOL CanDelete() const { return !m_bReadOnly && GetSelectedCount() > 0; }
   // False: the entry couldn't be stored.
-  bool AddNewPerson(const CPerson& person);
+  [[nodiscard]] bool AddNewPerson(const CPerson& person);
   bool EditPersonAt(int row, const CPerson& person);
   void OnDelete();  // the selected ones, if the parent agrees
   void SortByColumn(int column, BOOL ascending);

@@ -48,7 +48,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   void OnShowAddressBook();
   void OnUpdateShowAddressBook(CCmdUI* item);
   void OnAttachFile();
-  void OnSave() { Save(TRUE); }
+  void OnSave() { static_cast<void>(Save(TRUE)); }  // which tells the person of a failure
   void OnSaveAs();
   void OnPrint();
   void OnCut();
@@ -77,7 +77,7 @@ class CMailWriteFrame : public CMailMessageFrame, public CTempFileCreator {
   void SaveAtPause();
   void GoOn();  // the person hasn't closed it after all
   // True: the message is in the store as it stands here.
-  bool Save(BOOL byPerson);
+  [[nodiscard]] bool Save(BOOL byPerson);
   [[nodiscard]] bool SaveIn(DWORD folder, BOOL byPerson);
   bool IsUnsaved() const { return IsChanged() || m_bUnsavedByPerson; }
   // `resolve`: names become persons, and the person may break off.

@@ -78,8 +78,8 @@ class CFileTransfer {
   bool PlanDownload(const CFileData& item, const CString& shortPath, const CFileDataList& items,
                     const CString& shown);
   // `state`: of the file that the user has agreed to lose.
-  bool Replace(const CString& shortPath, const CString& state, const CString& part,
-               const CFileData& item);
+  [[nodiscard]] bool Replace(const CString& shortPath, const CString& state, const CString& part,
+                             const CFileData& item);
   // By the server: the other files come all the same.
   void AllowRefusal(Errand& errand, const CString& part);
   bool PlanUpload(const CFileData& item, const CString& remotePath, BOOL isResumed,
