@@ -64,20 +64,22 @@ std::string withLineEnds(std::string_view text, std::string_view end) {
   // The longer ones first.
   static constexpr std::string_view ends[] = {"\r\n", "\r",     "\n",     "\v",
                                               "\f",   "\u0085", "\u2028", "\u2029"};
-  constexpr std::string_view firstBytes = "\r\n\v\f\xC2\xE2";
+  const auto mayEndLine = [](unsigned char byte) {
+    return (byte >= '\n' && byte <= '\r') || byte == 0xC2 || byte == 0xE2;
+  };
   std::string result;
   result.reserve(text.size());
-  for (std::size_t place = 0; place < text.size();) {
-    const std::size_t next = std::min(text.find_first_of(firstBytes, place), text.size());
-    result += text.substr(place, next - place);
-    const std::string_view rest = text.substr(next);
+  for (auto place = text.begin();;) {
+    const auto next = std::find_if(place, text.end(), mayEndLine);
+    result.append(place, next);
+    if (next == text.end()) return result;
+    const std::string_view rest(next, text.end());
     const auto* const found =
         std::ranges::find_if(ends, [&](std::string_view each) { return rest.starts_with(each); });
     const bool isEnd = found != std::end(ends);
     result += isEnd ? end : rest.substr(0, 1);
-    place = next + (isEnd ? found->size() : 1);
+    place = next + (isEnd ? std::ssize(*found) : 1);
   }
-  return result;
 }
 
 std::u16string toUtf16(std::string_view text) {

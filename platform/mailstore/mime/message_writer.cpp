@@ -79,8 +79,10 @@ std::string withNetworkLineEnds(std::string_view text) {
 Owned<GMimeObject> textPart(const char* subtype, std::string_view text) {
   std::string content = withPlainLineEnds(text);
   auto part = own(GMIME_OBJECT(g_mime_part_new_with_type("text", subtype)));
-  g_mime_object_set_content_type_parameter(part.get(), "charset",
-                                           isAscii(content) ? "us-ascii" : charset);
+  // With an Escape in it, which a stranger's text may bring along, some readers take plain ASCII
+  // for Japanese.
+  const bool isPlain = isAscii(content) && content.find('\x1B') == std::string::npos;
+  g_mime_object_set_content_type_parameter(part.get(), "charset", isPlain ? "us-ascii" : charset);
   GMimeContentEncoding encoding = GMIME_CONTENT_ENCODING_7BIT, now = encoding;
   switch (encodingFor(content)) {
     case TextEncoding::none:

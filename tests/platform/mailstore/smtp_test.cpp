@@ -188,6 +188,7 @@ INSTANTIATE_TEST_SUITE_P(
         LetterText{"NoSpaces", std::string(3000, '=')},
         LetterText{"LinesLikeAMailbox",
                    "From now on\n.\n..\n" + std::string(76, 'x') + "From me\n"},
+        LetterText{"ForeignSigns", "> Pay!\x1B$B\nNo, never."},
         LetterText{"Short", "Hello Bob,\n-- \nAnn"}),
     [](const auto& letter) { return letter.param.name; });
 
