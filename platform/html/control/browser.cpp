@@ -159,16 +159,19 @@ HRESULT Browser::get_Busy(VARIANT_BOOL* busy) {
       busy, [](const State& state) { return state.isBusy ? VARIANT_TRUE : VARIANT_FALSE; });
 }
 HRESULT Browser::get_HasUnsentText(VARIANT_BOOL* has) {
+  const VARIANT_BOOL isWritten = isTrueInAnyFrame("hasUnsentText") ? VARIANT_TRUE : VARIANT_FALSE;
+  return give<VARIANT_BOOL>(has, [=](const State&) { return isWritten; });
+}
+bool Browser::isTrueInAnyFrame(const QString& function) {
+  const CComPtr<Browser> alive(this);  // the owner's thread goes on meanwhile
   std::vector<int> frames;
   change([&](State& state) {
     for (const auto& [number, frame] : state.frames) frames.push_back(number);
   });
-  const bool isWritten = std::ranges::any_of(frames, [this](int frame) {
-    const auto answer = page_.call(frame, "hasUnsentText");
+  return std::ranges::any_of(frames, [&](int frame) {
+    const auto answer = page_.call(frame, function);
     return answer && answer->toBool();
   });
-  return give<VARIANT_BOOL>(has,
-                            [=](const State&) { return isWritten ? VARIANT_TRUE : VARIANT_FALSE; });
 }
 HRESULT Browser::get_Width(LONG* width) {
   return give<LONG>(width, [](const State& state) { return state.wishes.width; });

@@ -130,6 +130,7 @@ class Browser : public CComObjectRoot<IWebBrowser2, IOleCommandTarget> {
   void print(bool ask, const QString& site = {});
   void find();
   bool mayUnload();
+  bool isTrueInAnyFrame(const QString& function);  // of page_script.js
   void showSource();
   bool hostShowsMenu(const MenuWish& wish, POINT place);
   void doMenuItem(UINT item, const MenuWish& wish);

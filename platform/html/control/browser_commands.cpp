@@ -294,8 +294,7 @@ void Browser::print(bool ask, const QString& site) {
 bool Browser::mayUnload() {
   if (isClosed_ || shownPage() == 0) return true;
   const CComPtr<Browser> alive(this);
-  const auto minds = page_.call(0, "mindsLeaving", {});
-  if (!minds || !minds->toBool() || isClosed_) return true;
+  if (!isTrueInAnyFrame("mindsLeaving") || isClosed_) return true;
   return talkFor(window_, Talk::confirm, pageAddress(0), leavingQuestion, {}).accepted;
 }
 

@@ -146,6 +146,35 @@
   }, true);
   const holdsText = (field) => field.isConnected &&
       (isField(field) ? field.value !== field.defaultValue && field.value : field.textContent).trim();
+  const hasUnsentText = () => [...written].some(holdsText);
+
+  // Frames of other sites can't be asked, so they tell. The scripts of the page don't hear it.
+  const writtenMark = 'quorvanta-written', writtenFrames = new Set();
+  addEventListener('message', (event) => {
+    if (event.source === window || event.data?.[0] !== writtenMark) return;
+    event.stopImmediatePropagation();
+    writtenFrames[event.data[1] ? 'add' : 'delete'](event.source);
+  }, true);
+  const isTextInOthersFrames = () => [...writtenFrames].some((frame) => !frame.closed);
+  const isOthersFrame = () => {
+    try {
+      return !top.document;
+    } catch {
+      return true;
+    }
+  };
+  if (isOthersFrame()) {
+    let isTold = false;
+    const tellWritten = (has) => {
+      if (has !== isTold) top.postMessage([writtenMark, isTold = has], '*');
+    };
+    const follow = () => {
+      tellWritten(hasUnsentText());
+      if (isTold) setTimeout(follow, 1000);
+    };
+    addEventListener('input', () => isTold || follow(), true);
+    addEventListener('pagehide', () => tellWritten(false));
+  }
 
   addEventListener('keydown', (event) => {
     if (event.key === 'Backspace' && !event.defaultPrevented && !event.ctrlKey && !event.altKey &&
@@ -433,7 +462,7 @@
     },
 
     kind: () => document.contentType,
-    hasUnsentText: () => [...written].some(holdsText),
+    hasUnsentText: () => hasUnsentText() || isTextInOthersFrames(),
     // Paper can't be scrolled: long words break, and what is too wide becomes smaller. If nobody
     // could read it then, the rest of the page stays as it is.
     fitToPaper: (widest) => {
@@ -574,7 +603,7 @@
       const leaving = document.createEvent('BeforeUnloadEvent');
       leaving.initEvent('beforeunload', false, true);
       dispatchEvent(leaving);
-      return leaving.defaultPrevented || Boolean(leaving.returnValue);
+      return leaving.defaultPrevented || Boolean(leaving.returnValue) || isTextInOthersFrames();
     },
     // From the selection on, in all frames, and once more from the other end.
     findNext: (text, backwards, matchCase) =>

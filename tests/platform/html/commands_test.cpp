@@ -304,6 +304,42 @@ TEST(PageCommands, DISABLED_DownloadToASmallDisk) {
   EXPECT_TRUE(platform::test::pumpUntil([&] { return isTold; }));
 }
 
+// Many sites have their fields in frames, also in those of other sites.
+TEST(PageCommands, AskForWhatIsWrittenInFrames) {
+  WebServer server;
+  server.write(
+      "field.htm",
+      "<textarea style='width: 90%; height: 90vh'></textarea><script>"
+      "const tell = (state) => parent.postMessage(state, '*'); onload = () => tell('Empty');"
+      "oninput = () => tell('Written'); onbeforeunload = (event) => event.returnValue = 1;"
+      "</script>");
+  const std::string own = server.address("/field.htm"),
+                    others = std::regex_replace(own, std::regex("127.0.0.1"), "localhost");
+  for (const std::string& field : {own, others}) {
+    server.write("a.htm",
+                 "<iframe id=f style='width: 90%; height: 90vh' src='" + field +
+                     "'></iframe><script>onmessage = ({data}) => document.title = data</script>");
+    BrowserHost host;
+    ASSERT_TRUE(host.open());
+    const auto hasText = [&] {
+      VARIANT_BOOL has = VARIANT_FALSE;
+      host.browser->get_HasUnsentText(&has);
+      return has != VARIANT_FALSE;
+    };
+    host.go(server.address("/a.htm"));
+    ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Empty"));
+    EXPECT_FALSE(hasText()) << field;
+    host.click("f");
+    platform::test::type("Roses");
+    ASSERT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Written"));
+    EXPECT_TRUE(hasText()) << field;
+    platform::test::answer("leave this page", IDCANCEL);
+    CComVariant may;
+    host.browser->ExecWB(OLECMDID_ONUNLOAD, OLECMDEXECOPT_DODEFAULT, nullptr, &may);
+    EXPECT_EQ(may.boolVal, VARIANT_FALSE) << field;
+  }
+}
+
 TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
   WebServer server;
   server.write("a.htm", "<span id=p>Some text of some length</span>");

@@ -33,17 +33,22 @@ TEST(WebInTheShell, OpensThePageOfTheCommandLineAndLeavesTheUsersSettingsAsTheyW
   EXPECT_EQ(basekit::readText(HKEY_CURRENT_USER, shellFolders, "Favorites"), "C:\\My Favorites");
 }
 
-// Else the person is logged out everywhere, and the favorites are another's.
+// Else the person is logged out everywhere, and the favorites are another's. Many sites have the
+// field in a frame.
 TEST(WebInTheShell, KeepsItsPlacesWhenAPageStopsTheExit) {
   Shell::prepare();
   RewriteFile("C:\\page.htm",
-              "<title>Poem</title><textarea autofocus style='width: 100%; height: 90vh'></textarea>"
-              "<script>oninput = () => document.title = 'Written';"
+              "<title>-</title><iframe src='field.htm' style='width: 100%; height: 90vh'></iframe>"
+              "<script>onmessage = ({data}) => document.title = data</script>");
+  RewriteFile("C:\\field.htm",
+              "<textarea style='width: 100%; height: 90vh'></textarea>"
+              "<script>const tell = (state) => parent.postMessage(state, '*');"
+              "onload = () => tell('Poem'); oninput = () => tell('Written');"
               "onbeforeunload = (event) => event.returnValue = 'x'</script>");
+  RewriteFile("C:\\news.htm", "<title>News</title>Fair");
   const HMODULE web = LoadLibrary("webpane.dll");
   ASSERT_TRUE(web);
   reinterpret_cast<BOOL (*)()>(GetProcAddress(web, "RegisterDocComponent"))();
-  FreeLibrary(web);
   platform::test::answer(defaultBrowserQuestion, IDCANCEL);
   Shell shell("C:\\page.htm");
   ASSERT_TRUE(shell.started);
@@ -59,6 +64,10 @@ TEST(WebInTheShell, KeepsItsPlacesWhenAPageStopsTheExit) {
   platform::test::click(shell.frame().GetActiveFrame()->m_hWnd);
   platform::test::type("Roses");
   ASSERT_TRUE(isTitle("Web - Written"));
+  const auto openWindow =
+      reinterpret_cast<shell::CreateNewBrowser*>(GetProcAddress(web, "CreateNewBrowser"));
+  ASSERT_TRUE(openWindow(nullptr, "C:\\news.htm", 0));
+  ASSERT_TRUE(isTitle("Web - News"));
   const auto places = [] {
     return std::pair(basekit::readText(HKEY_CURRENT_USER, shellFolders, "Favorites"),
                      basekit::readText(HKEY_CURRENT_USER, shellFolders, "Cookies"));
@@ -72,9 +81,11 @@ TEST(WebInTheShell, KeepsItsPlacesWhenAPageStopsTheExit) {
     platform::test::answer("leave this page", leaves);
     shell.frame().SendMessage(WM_CLOSE);
   };
-  exits(IDCANCEL);
-  EXPECT_TRUE(platform::test::unanswered().empty());
-  EXPECT_EQ(places(), before);
+  for (int i = 0; i < 2; ++i) {
+    exits(IDCANCEL);
+    ASSERT_TRUE(platform::test::unanswered().empty());
+    EXPECT_EQ(places(), before);
+  }
   exits(IDOK);
 }
 
