@@ -1,10 +1,12 @@
 #include "suite/webpane/favorites/favorites_folder.h"
 
+#include "platform/kernel/files/origin.h"
 #include "platform/kernel/files/paths.h"
 #include "platform/kernel/kernel.h"
 #include "platform/windows/controls/lists/sorting.h"
 #include "suite/basekit/basekit.h"
 #include "suite/pathkit/pathkit.h"
+#include "suite/webpane/frame/address_history.h"
 
 bool IsChannelsFolder(const char* name) { return CString(name).CompareNoCase("Channels") == 0; }
 
@@ -56,4 +58,9 @@ CString joinPath(const CString& folder, const CString& name) {
 CString favoritePath(const CString& folder, const CString& name) {
   return joinPath(folder, name + favoriteExtension);
 }
-CString readFavorite(const CString& path) { return CURL(path).GetURL(); }
+// The script of a stranger's would run in the page that is open, such as a bank's.
+CString readFavorite(const CString& path) {
+  const CString address = CURL(path).GetURL();
+  const bool isStrangers = platform::isFileFromOutside(path.GetString());
+  return isStrangers && isScriptAddress(address) ? CString() : address;
+}

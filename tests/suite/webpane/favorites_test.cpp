@@ -1,6 +1,7 @@
 // Favourites: a folder of shortcuts on disk, in a menu, a pane and dialogs.
 #include <thread>
 
+#include "platform/kernel/files/origin.h"
 #include "suite/pathkit/pathkit.h"
 #include "tests/bench/speed.h"
 #include "tests/suite/webpane/browser_shell.h"
@@ -99,6 +100,21 @@ TEST(Favorites, AreReachedFromTheToolBar) {
     openMenu(shell, firstFavorite + 1);
     return shell.active().title() != "Web - Garden";
   }));
+}
+
+TEST(Favorites, OnlyThePersonsOwnRunInThePageThatIsOpen) {
+  WebServer server;
+  server.write("bank.htm", "<title>Bank</title>1,000");
+  save("1 Own", "javascript:void(document.title += ' own')");
+  const CString sent = save("2 Sent", "javascript:void(document.title += ' sent')");
+  platform::markFileFromOutside(sent.GetString());
+  BrowserShell shell;
+  shell.start();
+  shell.open(server.address("/bank.htm"));
+  openMenu(shell, firstFavorite + 1);
+  openMenu(shell, firstFavorite);
+  EXPECT_TRUE(shell.idleUntil([&] { return shell.active().title() == "Web - Bank own"; }))
+      << shell.active().title();
 }
 
 TEST(Favorites, AnEmptyPaneSaysWhatBelongsThere) {
