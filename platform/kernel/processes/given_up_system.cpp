@@ -43,7 +43,8 @@ void removeGivenUpSystem() {
   const fs::path drive = sessionFile("drives/c");
   if (!fs::remove(markFile(), error) || hasFiles(drive / "Program Files")) return;
   for (const char* part : partsOfDrive) fs::remove_all(drive / part, error);
-  std::vector<fs::path> files = {sessionFile("secrets.key"), sessionFile("launcher")};
+  std::vector<fs::path> files = {sessionFile("secrets.key"), sessionFile("launcher"),
+                                 sessionFile("hosts")};
   for (const auto& file : fs::directory_iterator(sessionFolder(), error))
     if (file.path().filename().string().starts_with("registry")) files.push_back(file.path());
   for (const fs::path& file : files) fs::remove(file, error);

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/kernel.h"
 #include "platform/kernel/processes/host_environment.h"
+#include "platform/kernel/processes/session.h"
 #include "tests/platform/internet/encrypted_server.h"
 
 namespace {
@@ -56,18 +57,27 @@ TEST(Sockets, ReachAHostThatHasOnlyAnAddressOfIPv6) {
   EXPECT_EQ(received, "hello");
 }
 
-TEST(Sockets, GoWhereAPlaceHasMoved) {
+void goWhereAPlaceHasMoved(const std::function<void(const std::string&)>& tell) {
   LocalServer stranger, server;
   const auto placeOf = [](const LocalServer& one) {
     return "127.0.0.1:" + std::to_string(one.port());
   };
-  platform::setHostVariable("QUORVANTA_HOSTS", placeOf(stranger) + ":" + placeOf(server));
+  tell(placeOf(stranger) + ":" + placeOf(server));
   TcpConnection connection;
   ASSERT_EQ(connection.connect(thisComputer, stranger.port(), 5000), 0);
   server.accept().send("hello");
   std::string received;
   EXPECT_EQ(connection.read(received, 5000), 0);
   EXPECT_EQ(received, "hello");
+}
+TEST(Sockets, GoWhereAPlaceHasMoved) {
+  goWhereAPlaceHasMoved(
+      [](const std::string& hosts) { platform::setHostVariable("QUORVANTA_HOSTS", hosts); });
+}
+TEST(Sockets, GoWhereAPlaceHasMovedAlsoInProgramsThatNobodyTold) {
+  goWhereAPlaceHasMoved([](const std::string& hosts) {
+    EXPECT_TRUE(platform::replaceHostFile(platform::sessionFile("hosts"), hosts + "\n", 0600));
+  });
 }
 
 TEST(Sockets, TellWhyThereIsNoConnection) {

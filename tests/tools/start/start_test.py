@@ -148,13 +148,17 @@ class StartTest(unittest.TestCase):
         provider = self.home / ".local/share/quorvanta-provider"
         hosts = self.folder / "hosts"
         self.program("setting", "")
-        self.program("Quorvanta.exe", f'touch $0.started\necho "$QUORVANTA_HOSTS" >{hosts}')
+        (self.desktop / "registry.sqlite").touch()
+        kept = self.desktop / "hosts"  # for programs that a setup from elsewhere starts
+        self.program("Quorvanta.exe", f'touch $0.started\necho "$QUORVANTA_HOSTS" >{hosts}\n'
+                                      f'cmp {kept} {hosts} || rm {hosts}')
         self.start()
         self.assertEqual(provider.stat().st_mode & 0o777, 0o700)
         place = ("127.0.0.1", json.loads((provider / "ports.json").read_text("utf-8"))["POP3"])
         with socket.create_server(place):
             self.start()
         self.assertIn("%s:%d:127.0.0.1:" % place, hosts.read_text("utf-8"))
+        self.assertIn("%s:%d:127.0.0.1:1\n" % place, kept.read_text("utf-8").replace(" ", "\n"))
 
     def test_stays_while_a_setup_from_elsewhere_repairs_the_suite(self):
         setup = self.folder / "build/medium/ACCESS/_Setup.exe"
