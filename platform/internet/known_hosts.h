@@ -6,14 +6,10 @@
 #pragma once
 
 #include <curl/curl.h>
-#include <netdb.h>
-#include <netinet/in.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <sstream>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "platform/kernel/files/host_file.h"
@@ -21,7 +17,7 @@
 
 namespace platform {
 
-// For CURLOPT_CONNECT_TO.
+// For CURLOPT_CONNECT_TO. Here, since updates are fetched without the rest of this folder.
 inline curl_slist* knownHosts() {
   static curl_slist* const hosts = [] {
     const char* const told = std::getenv("QUORVANTA_HOSTS");
@@ -34,28 +30,9 @@ inline curl_slist* knownHosts() {
 }
 
 // "127.0.0.1:20995" for what was at this address before; empty: it is still there.
-inline std::string_view newPlaceOf(const std::string& address, unsigned port) {
-  const std::string before = address + ":" + std::to_string(port) + ":";
-  for (const curl_slist* each = knownHosts(); each; each = each->next)
-    if (const std::string_view place = each->data; place.starts_with(before))
-      return place.substr(before.size());
-  return {};
-}
+std::string newPlaceOf(const std::string& address, unsigned port);
 
 // Where they are: "127.0.0.1:20443".
-inline std::vector<std::string> knownPlaces() {
-  std::vector<std::string> places;
-  for (const curl_slist* each = knownHosts(); each; each = each->next) {
-    const std::string_view host(each->data);
-    places.emplace_back(host.substr(host.find(':', host.find(':') + 1) + 1));
-  }
-  return places;
-}
-inline bool isKnownPlace(const sockaddr& address) {
-  char host[INET6_ADDRSTRLEN] = "", port[8] = "";
-  getnameinfo(&address, address.sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6),
-              host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
-  return std::ranges::count(knownPlaces(), std::string(host) + ":" + port) > 0;
-}
+std::vector<std::string> knownPlaces();
 
 }  // namespace platform

@@ -1,6 +1,7 @@
 #include "platform/internet/near_hosts.h"
 
 #include <arpa/inet.h>
+#include <netdb.h>
 #include <netinet/in.h>
 
 #include <algorithm>
@@ -48,6 +49,13 @@ bool isNear(const in6_addr& address) {
     return isNear(heldAt(12));
   if (bytes[0] == 0x20 && bytes[1] == 0x02) return isNear(heldAt(2));  // 2002::
   return (bytes[0] & 0xE0) != 0x20;  // all that the net uses begins with 2 or 3
+}
+
+bool isKnownPlace(const sockaddr& address) {
+  char host[INET6_ADDRSTRLEN] = "", port[8] = "";
+  getnameinfo(&address, address.sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6),
+              host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
+  return std::ranges::count(knownPlaces(), std::string(host) + ":" + port) > 0;
 }
 
 }  // namespace

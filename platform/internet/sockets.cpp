@@ -100,7 +100,7 @@ int TcpConnection::connect(HostAddress address, WORD port, DWORD milliseconds) {
 int TcpConnection::startConnect(HostAddress address, WORD port) {
   close();
   if (stopped_) return WSAECANCELLED;
-  if (const std::string place(newPlaceOf(dottedText(address), port)); !place.empty()) {
+  if (const std::string place = newPlaceOf(dottedText(address), port); !place.empty()) {
     const std::size_t colon = place.rfind(':');
     address = addressOf(place.substr(0, colon));
     port = static_cast<WORD>(std::atoi(place.c_str() + colon + 1));
