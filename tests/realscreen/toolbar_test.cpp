@@ -113,6 +113,11 @@ TEST(ToolbarProgram, StaysInHandWhenAnotherWindowComesForward) {
 TEST(ToolbarProgram, ComesToTheFrontOnlyForThePerson) {
   TestWindow letter(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {0, 0, 1000, 700});
   SetWindowText(letter, "Letter");
+  const auto writes = [] {
+    person::clicks({300, 400});
+    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Letter"; }));
+    person::types("Dear Anna");
+  };
   const auto isInFront = [] {
     return person::activeTitle() == title && person::isAbove(title, "Letter");
   };
@@ -123,11 +128,11 @@ TEST(ToolbarProgram, ComesToTheFrontOnlyForThePerson) {
       ToolbarProgram toolbar;
       ASSERT_TRUE(person::waits([] { return place() == "512,20 510x48"; })) << place();
       EXPECT_EQ(person::activeTitle(), "Letter");
+      writes();
       const HostProgram second(fromMenu);
       EXPECT_TRUE(person::waits(isInFront)) << person::activeTitle();
     }
-    person::clicks({300, 400});
-    EXPECT_TRUE(person::waits([] { return person::activeTitle() == "Letter"; }));
+    writes();
     const HostProgram toolbar(fromMenu);
     EXPECT_TRUE(person::waits(isInFront)) << person::activeTitle();
   });

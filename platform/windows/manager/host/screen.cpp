@@ -10,6 +10,7 @@
 #include "platform/kernel/letters.h"
 #include "platform/kernel/modules/module_object.h"
 #include "platform/kernel/processes/processes.h"
+#include "platform/kernel/processes/program_start.h"
 #include "platform/kernel/processes/threads.h"
 #include "platform/windows/manager/dialogs/notices.h"
 #include "platform/windows/manager/host/host_activation.h"
@@ -20,6 +21,7 @@
 #include "platform/windows/manager/host/host_work_area.h"
 #include "platform/windows/manager/host/screen_views.h"
 #include "platform/windows/manager/host/tray.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/settings.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -200,6 +202,8 @@ const bool runnerSet = [] {
   setProgramRunner([](const std::function<int()>& program) {
     static std::string name = hostClassOf(hostPath(programModule()->path()));
     static char* arguments[] = {name.data(), nullptr};
+    // Who opens a program, from the host's menu or by a link, has stopped writing for it.
+    if (StartNote::own().isFromHost) noteOtherDeed();
     return runWithScreen(1, arguments, program);
   });
   return true;
