@@ -218,7 +218,11 @@ void CPersonListCtrl::OnEdit() {
 }
 
 void CPersonListCtrl::OnDelete() {
-  if (CanDelete() && GetParent()->SendMessage(WM_PERSONLIST_QUERY_DELETE)) DeleteSelected();
+  if (!CanDelete()) return;
+  // Another one may be selected by the time the person has answered.
+  std::vector<unsigned int> persons;
+  for (int row = -1; (row = GetNextItem(row, LVNI_SELECTED)) >= 0;) persons.push_back(IdAt(row));
+  if (GetParent()->SendMessage(WM_PERSONLIST_QUERY_DELETE)) Delete(persons);
 }
 
 bool CPersonListCtrl::AddNewPerson(const CPerson& person) {
@@ -246,12 +250,10 @@ bool CPersonListCtrl::EditPersonAt(int row, const CPerson& person) {
 
 // A person that can't be deleted keeps the row; the others go. Whoever follows the last of them is
 // selected then.
-void CPersonListCtrl::DeleteSelected() {
+void CPersonListCtrl::Delete(const std::vector<unsigned int>& persons) {
   const CDeaf deaf(m_persons, *this);
-  std::vector<unsigned int> wanted;
-  for (int row = -1; (row = GetNextItem(row, LVNI_SELECTED)) >= 0;) wanted.push_back(IdAt(row));
-  for (const unsigned int id : wanted)
-    if (m_persons.DeletePerson(id)) DeleteRow(FindRow(id), id == wanted.back());
+  for (const unsigned int id : persons)
+    if (m_persons.DeletePerson(id)) DeleteRow(FindRow(id), id == persons.back());
 }
 
 // ---- Changes from elsewhere --------------------------------------------------------------------

@@ -47,7 +47,7 @@ class CPersonListCtrl : public CListCtrl {
 
  private:
   int AddRow(unsigned int id, const CString& name, const CString& address);
-  void DeleteSelected();
+  void Delete(const std::vector<unsigned int>& persons);
   void DeleteRow(int row, BOOL passSelectionOn);
   void RefreshRow(int row, const CPerson& person, BOOL show);
   int FindRow(unsigned int id) const;

@@ -21,12 +21,20 @@ static bool ask(CWnd* owner, UINT question) {
 
 // --- Reading and writing ---
 
-// Opening a window may take a question, and the list may change meanwhile.
+// While the person is asked, the list may change and another message be selected.
 std::vector<DWORD> CMessageListView::GetSelectedIDs() const {
   std::vector<DWORD> ids;
   for (const int row : m_list.GetSelectedRows())
     ids.push_back(m_list.GetMessage(row).m_dwMessageID);
   return ids;
+}
+
+std::vector<const CMessageInfo*> CMessageListView::GetMessages(
+    const std::vector<DWORD>& ids) const {
+  std::vector<const CMessageInfo*> messages;
+  for (const DWORD id : ids)
+    if (const CMessageInfo* const message = m_list.GetRecord(id)) messages.push_back(message);
+  return messages;
 }
 
 void CMessageListView::OpenSelected() {
@@ -93,8 +101,9 @@ void CMessageListView::ForwardSeveral() {
 }
 
 void CMessageListView::PrintSelected() {
-  if (GetSelectedCount() > 1 && !ask(this, IDS_PRINT_SEVERAL)) return;
-  for (const CMessageInfo* const message : GetSelectedMessages())
+  const std::vector<DWORD> selected = GetSelectedIDs();
+  if (selected.size() > 1 && !ask(this, IDS_PRINT_SEVERAL)) return;
+  for (const CMessageInfo* const message : GetMessages(selected))
     if (message->m_eType != messageReadyToSend)
       QueuePrintJob(GetFolderID(), message->m_dwMessageID);
 }
@@ -159,11 +168,12 @@ CMessageIDs CMessageListView::CloseOpenMessages(const std::vector<const CMessage
 
 void CMessageListView::DeleteSelected() {
   if (GetSelectedCount() == 0 || GetSelected().m_nReadyToSend > 0 || !m_pHandler) return;
+  const std::vector<DWORD> selected = GetSelectedIDs();
   if (GetMessageMgr().MessageDeletionWillBePermanent(GetFolderID()) &&
       !ask(this, IDS_DELETE_FOR_GOOD)) {
     return;
   }
-  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_DELETE);
+  const CMessageIDs messages = CloseOpenMessages(GetMessages(selected), IDS_CLOSE_AND_DELETE);
   if (messages.IsEmpty()) return;
   SelectNext();
   m_pHandler->OnDeleteMessages(GetFolderID(), messages);
@@ -176,10 +186,11 @@ BOOL CMessageListView::CanSelectFolder(DWORD folder) {
 
 void CMessageListView::MoveTo() {
   m_bCopying = FALSE;
+  const std::vector<DWORD> selected = GetSelectedIDs();
   CSelectFolderDlg dialog(LoadResourceString(IDS_MOVE_CAPTION), LoadResourceString(IDS_MOVE_PROMPT),
                           GetFolderID(), this, this);
   if (GetSelectedCount() == 0 || !m_pHandler || dialog.DoModal() != IDOK) return;
-  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_MOVE);
+  const CMessageIDs messages = CloseOpenMessages(GetMessages(selected), IDS_CLOSE_AND_MOVE);
   if (!messages.IsEmpty()) {
     SelectNext();
     m_pHandler->OnMoveMessages(GetFolderID(), messages, dialog.GetSelectedFolderID());
@@ -189,10 +200,11 @@ void CMessageListView::MoveTo() {
 
 void CMessageListView::CopyTo() {
   m_bCopying = TRUE;
+  const std::vector<DWORD> selected = GetSelectedIDs();
   CSelectFolderDlg dialog(LoadResourceString(IDS_COPY_CAPTION), LoadResourceString(IDS_COPY_PROMPT),
                           GetFolderID(), this, this);
   if (GetSelectedCount() == 0 || !m_pHandler || dialog.DoModal() != IDOK) return;
-  m_pHandler->OnCopyMessages(GetFolderID(), idsOf(GetSelectedMessages()),
+  m_pHandler->OnCopyMessages(GetFolderID(), idsOf(GetMessages(selected)),
                              dialog.GetSelectedFolderID());
   m_list.SetFocus();
 }
@@ -200,15 +212,16 @@ void CMessageListView::CopyTo() {
 // --- Junk ---
 
 void CMessageListView::Junk() {
+  const std::vector<DWORD> selected = GetSelectedIDs();
   if (GetSelectedCount() == 0 || !m_pHandler || !confirmJunk(this, IDS_JUNK_SELECTED)) return;
-  auto messages = GetSelectedMessages();
+  auto messages = GetMessages(selected);
   const auto isOwn = [](const CMessageInfo* message) {
     return message->m_pFrom && GetMailProfile().IsOwnAddress(message->m_pFrom->m_strAddress);
   };
   if (std::ranges::any_of(messages, isOwn)) {
     const int answer = AppMessageBox(this, IDS_JUNK_OWN, MB_YESNOCANCEL | MB_ICONQUESTION);
     if (answer != IDYES && answer != IDNO) return;
-    messages = GetSelectedMessages();  // the list may have changed
+    messages = GetMessages(selected);
     if (answer == IDNO) std::erase_if(messages, isOwn);
   }
   const CMessageIDs junk = CloseOpenMessages(messages, IDS_CLOSE_AND_JUNK);
@@ -220,8 +233,9 @@ void CMessageListView::Junk() {
 }
 
 void CMessageListView::Unjunk() {
+  const std::vector<DWORD> selected = GetSelectedIDs();
   if (GetSelectedCount() == 0 || !m_pHandler || !confirmJunk(this, IDS_UNJUNK_SELECTED)) return;
-  const CMessageIDs messages = CloseOpenMessages(GetSelectedMessages(), IDS_CLOSE_AND_UNJUNK);
+  const CMessageIDs messages = CloseOpenMessages(GetMessages(selected), IDS_CLOSE_AND_UNJUNK);
   if (!messages.IsEmpty()) {
     SelectNext();
     m_pHandler->OnUnjunkMessages(GetFolderID(), GetMailFolderTree().GetInboxFolderID(), messages);

@@ -24,7 +24,8 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   DWORD GetFolderID() const { return m_dwFolderID; }
   int GetItemCount() const { return static_cast<int>(m_rows.size()); }
   const CMessageInfo& GetMessage(int row) const { return *m_rows[static_cast<std::size_t>(row)]; }
-  int FindMessage(DWORD message) const;  // its row; -1: none
+  int FindMessage(DWORD message) const;          // its row; -1: none
+  CMessageInfo* GetRecord(DWORD message) const;  // null: it isn't there
 
   std::vector<int> GetSelectedRows() const;
   int GetFirstSelectedRow() const { return GetNextItem(-1, LVNI_SELECTED); }
@@ -98,7 +99,6 @@ class EXPORTED CMessageListCtrl : public CListCtrl, public CMailDropTarget {
   void InsertRows(std::vector<std::unique_ptr<CMessageInfo>> messages);
   void RemoveRow(DWORD message);
   void RemoveManyRows(const std::vector<DWORD>& messages);
-  CMessageInfo* GetRecord(DWORD message) const;
   void RedrawMessage(DWORD message);
 
   bool WantsToSearchFromStart();

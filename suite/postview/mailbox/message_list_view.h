@@ -77,6 +77,7 @@ class CMessageListView : public CBaseView, public CSelectFolderClient {
   LRESULT MoveOn(BOOL forward);
   std::vector<const CMessageInfo*> GetSelectedMessages() const;
   std::vector<DWORD> GetSelectedIDs() const;
+  std::vector<const CMessageInfo*> GetMessages(const std::vector<DWORD>& ids) const;  // still there
   bool OpenMessage(const CMessageInfo& message);
   void ReplyTo(BOOL toAll);
   void ForwardSeveral();

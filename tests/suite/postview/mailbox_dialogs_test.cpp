@@ -100,6 +100,22 @@ TEST(MailboxDialogs, PersonsAreEnteredCorrectedAndConfirmed) {
     answerBox("delete this Address Book entry?", 1);
     platform::test::pressKey(VK_DELETE);
     MailShell::idle();
+    // Who is gone by the time of the answer leaves his place to somebody else.
+    unsigned int gone = 0;
+    GetAddressBook().AddPerson("Al", "al@x.org", gone);
+    MailShell::idle();
+    const HWND list = GetDlgItem(editor, IDC_PERSON_LIST);
+    auto& persons = *dynamic_cast<CListCtrl*>(CWnd::FromHandlePermanent(list));
+    persons.SetItemState(-1, 0, LVIS_SELECTED);
+    persons.SetItemState(0, LVIS_SELECTED, LVIS_SELECTED);
+    EXPECT_EQ(persons.GetItemText(0, 0), "Al");
+    answer(IDD_MESSAGE_BOX, [=](HWND box) {
+      GetAddressBook().DeletePerson(gone);
+      MailShell::idle();
+      EXPECT_EQ(SendMessage(list, LVM_GETSELECTEDCOUNT, 0, 0), 1);
+      press(box, IDC_MESSAGE_BUTTON);
+    });
+    press(editor, IDC_DELETE);
     press(editor, IDCANCEL);
   });
   mailbox.command(ID_EDIT_ADDRESS_BOOK);

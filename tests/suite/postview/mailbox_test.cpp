@@ -103,6 +103,33 @@ TEST(Mailbox, AfterADeletionTheNextMessageIsSelectedAndNewMailChangesNothing) {
   }));
 }
 
+// When a message goes by itself the next one is selected, also behind a question.
+TEST(Mailbox, DeletesOnlyWhatThePersonWasAskedAbout) {
+  MailShell::prepare();
+  MailShell shell;
+  const DWORD trash = GetMailFolderTree().GetTrashFolderID();
+  fill(trash, {"one", "two", "three"});
+  MailboxWindow mailbox;
+  mailbox.open("Trash (3)");
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 3; }));
+  mailbox.select({1});
+  platform::test::answer(IDD_MESSAGE_BOX, [&](HWND box) {
+    CMessageIDs messages;
+    GetMailFolderTree().GetMessageIDs(trash, messages);
+    GetMessageMgr().PermanentlyDeleteMessage(trash, messages.GetAt(messages.FindIndex(1)));
+    EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 2; }));
+    EXPECT_THAT(mailbox.selected(), ElementsAre("one"));
+    SendMessage(box, WM_COMMAND, IDC_MESSAGE_BUTTON, 0);
+  });
+  pressKey(VK_DELETE);
+  shell.idle();
+  mailbox.select({0});
+  answerBox("permanently");
+  pressKey(VK_DELETE);
+  EXPECT_TRUE(shell.idleUntil([&] { return mailbox.count() == 1; }));
+  EXPECT_THAT(mailbox.subjects(), ElementsAre("one"));
+}
+
 TEST(Mailbox, TheListStaysWhereThePersonReadsWhenMailArrives) {
   MailShell::prepare();
   MailShell shell;
