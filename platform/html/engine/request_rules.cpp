@@ -178,6 +178,8 @@ bool RequestRules::isForEyes(const QWebEngineUrlRequestInfo& request) const {
 // servers that lead to them are turned away by the engine, once it has the number.
 bool RequestRules::isOrderToDevice(const QWebEngineUrlRequestInfo& request) const {
   const QUrl address = request.requestUrl();
+  // Not so with sockets. Encrypted ones lead only to who can show whose server he is.
+  if (files_.isPages && address.scheme() == "ws") return true;
   const bool isLetter = files_.isConfined || rules_.control & DLCTL_NO_SCRIPTS;
   return isLetter && isOfWeb(address) &&
          isClosedToStrangers(textOf(address.host()), address.port(80));

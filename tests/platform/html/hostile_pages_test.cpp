@@ -356,6 +356,29 @@ TEST(HostilePages, ThatWereSavedReadNothing) {
   EXPECT_EQ(host.textOf("p"), "Done.");
 }
 
+// As a page that came with a mail and was opened.
+TEST(HostilePages, OfTheDiskGiveNoOrdersToDevicesAtHome) {
+  const WebServer router;
+  const std::string port = router.address("").substr(16);
+  platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
+                            "--host-resolver-rules=\"MAP a.stranger.example 127.0.0.1\"");
+  std::ofstream(platform::hostPath("C:\\sent.htm"))
+      << "<title>0</title><script>const failed = () => ++document.title; onload = () => {"
+         "for (const host of ['127.0.0.1', 'localhost', 'a.stranger.example']) {"
+         "  const order = '://' + host + '" +
+             port +
+             "/apply.cgi?dns=6.6.6.6';"
+             "  new Image().src = 'http' + order;"
+             "  new WebSocket('ws' + order).onerror = failed;"
+             "  fetch('http' + order, {mode: 'no-cors', method: 'POST'}).catch(failed);"
+             "} }</script>";
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go("C:\\sent.htm");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "6"; })) << host.title();
+  for (const auto& request : router.requests()) ADD_FAILURE() << request.path;
+}
+
 TEST(HostilePages, GetNoMoreFilesInTheWindowsThatTheyOpen) {
   const auto write = [](const std::string& path, const std::string& text) {
     const std::filesystem::path file = platform::hostPath("C:\\") + "/" + path;
