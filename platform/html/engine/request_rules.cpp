@@ -180,6 +180,10 @@ bool RequestRules::isOrderToDevice(const QWebEngineUrlRequestInfo& request) cons
   const QUrl address = request.requestUrl();
   // Not so with sockets. Encrypted ones lead only to who can show whose server he is.
   if (files_.isPages && address.scheme() == "ws") return true;
+  // The engine takes this number for a server of the web; it is this computer.
+  if (address.host() == "0.0.0.0" && request.initiator().host() != address.host() &&
+      request.resourceType() != QWebEngineUrlRequestInfo::ResourceTypeMainFrame)
+    return true;
   const bool isLetter = files_.isConfined || rules_.control & DLCTL_NO_SCRIPTS;
   return isLetter && isOfWeb(address) &&
          isClosedToStrangers(textOf(address.host()), address.port(80));

@@ -356,6 +356,36 @@ TEST(HostilePages, ThatWereSavedReadNothing) {
   EXPECT_EQ(host.textOf("p"), "Done.");
 }
 
+TEST(HostilePages, OfTheWebGiveNoOrdersToThisComputer) {
+  WebServer router, shop;
+  shop.joinWeb();
+  const std::string port = router.address("").substr(16);
+  platform::setHostVariable("QTWEBENGINE_CHROMIUM_FLAGS",
+                            "--host-resolver-rules=\"MAP a.stranger.example 127.0.0.1,"
+                            "MAP shop.example " +
+                                shop.address("").substr(7) + "\"");
+  shop.write("a.htm",
+             "<title>0</title><script>const failed = () => ++document.title; onload = () => {"
+             "for (const host of ['127.0.0.1', 'a.stranger.example', '0.0.0.0', '0']) {"
+             "  const order = 'http://' + host + '" +
+                 port +
+                 "/apply.cgi?dns=6.6.6.6';"
+                 "  const image = new Image(); image.onerror = failed; image.src = order;"
+                 "  fetch(order, {mode: 'no-cors', method: 'POST'}).catch(failed);"
+                 "} }</script>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go("http://shop.example/a.htm");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "8"; })) << host.title();
+  for (const auto& request : router.requests()) ADD_FAILURE() << request.path;
+
+  // Development servers call themselves so.
+  router.write("own.htm", "<title>-</title><script src=a.js></script>");
+  router.write("a.js", "document.title = 'Shown'");
+  host.go("http://0.0.0.0" + port + "/own.htm");
+  EXPECT_TRUE(platform::test::pumpUntil([&] { return host.title() == "Shown"; })) << host.title();
+}
+
 // As a page that came with a mail and was opened.
 TEST(HostilePages, OfTheDiskGiveNoOrdersToDevicesAtHome) {
   const WebServer router;
