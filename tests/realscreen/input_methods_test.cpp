@@ -82,28 +82,10 @@ class Letter {
     SetFocus(subject);
     EXPECT_TRUE(pumpUntil([] { return person::activeTitle() == "Quorvanta Mail"; }));
   }
-  // Until the input method has begun to help: it starts each language when it is first needed.
   void chooses(const std::string& language) {
+    EXPECT_TRUE(person::waits(
+        [&] { return person::run("ibus engine " + language + "; ibus engine") == language; }));
     SetFocus(subject);
-    SetWindowText(subject, "");
-    person::run("ibus engine " + language);
-    const auto helps = [&] {
-      SetFocus(send);  // it may have missed the first one, while it started
-      SetFocus(subject);
-      // A language that only just starts swallows the first keys.
-      EXPECT_TRUE(pumpUntil([&] {
-        person::types("g");
-        return !unfinished().empty() || !windowText(subject).empty();
-      }));
-      const bool isHelped = !unfinished().empty();
-      EXPECT_TRUE(pumpUntil([&] {
-        person::presses("BackSpace");
-        return unfinished().empty() && windowText(subject).empty();
-      }));
-      return isHelped;
-    };
-    while (!helps()) {
-    }
   }
 
   HWND subject, body, password, number, send;
@@ -157,13 +139,13 @@ TEST(InputMethod, DISABLED_ChooseAmongReadings) {
   }
 }
 
-// Whatever the person does next, or somebody else.
 static void clicksOnceSeen(HWND window) {
   const POINT place = center(window);
   EXPECT_TRUE(pumpUntil([&] { return person::colorAt(place) == "#ffffff"; }));
   person::clicks(place);
 }
 
+// Whatever the person does next, or somebody else.
 TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
   Letter letter;
   letter.chooses("hangul");
@@ -171,17 +153,22 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
   const struct {
     const char* way;
     std::function<void()> goes;
-  } ways[] = {
-      {"a click on another field", [&] { person::clicks(letter.body); }},
-      {"Send", [&] { person::clicks(letter.send); }},
-      {"a key", [] { person::presses("F5"); }},
-      {"a click on a window that has appeared by itself",
-       [&] {
-         question.emplace(WS_OVERLAPPEDWINDOW | WS_VISIBLE, RECT{500, 100, 700, 200});
-         clicksOnceSeen(*question);
-       }},
-      {"another program", [] { person::does("search --name '^Other$' windowactivate --sync"); }}};
-  for (const auto& [way, goes] : ways) {
+    std::function<bool()> isThere;  // what the person wanted, after the word
+  } ways[] = {{"a click on another field", [&] { person::clicks(letter.body); },
+               [&] { return GetFocus() == letter.body; }},
+              {"Send", [&] { person::clicks(letter.send); }, [&] { return !letter.sent.empty(); }},
+              {"a key", [] { person::presses("F5"); }, [] { return true; }},
+              {"a window that appears by itself",
+               [&] {
+                 question.emplace(WS_OVERLAPPEDWINDOW | WS_VISIBLE, RECT{500, 100, 700, 200});
+               },
+               [&] { return GetForegroundWindow() == *question; }},
+              {"another program", [] {},
+               [] {
+                 person::does("search --name '^Other$' windowactivate");
+                 return person::activeTitle() == "Other";
+               }}};
+  for (const auto& [way, goes, isThere] : ways) {
     SetForegroundWindow(GetParent(letter.subject));
     SetFocus(letter.subject);
     SetWindowText(letter.subject, "");
@@ -190,6 +177,7 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
     ASSERT_TRUE(pumpUntil([] { return unfinished() == "글"; })) << way << " " << unfinished();
     person::looks("unfinished");
     goes();
+    EXPECT_TRUE(pumpUntil(isThere)) << way;
     EXPECT_TRUE(pumpUntil([&] { return windowText(letter.subject) == "한글"; }))
         << way << ": " << windowText(letter.subject);
     EXPECT_TRUE(pumpUntil([&] { return unfinished().empty(); })) << way;
@@ -215,7 +203,7 @@ TEST(InputMethod, DISABLED_FinishANameThatIsChangedInPlace) {
   ASSERT_TRUE(IsWindow(edit));
   person::types("gksrmf");
   ASSERT_TRUE(pumpUntil([] { return unfinished() == "글"; })) << unfinished();
-  EXPECT_EQ(windowText(edit), "한");
+  EXPECT_TRUE(pumpUntil([&] { return windowText(edit) == "한"; })) << windowText(edit);
   const TestWindow question(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {500, 100, 700, 200});
   clicksOnceSeen(question);
   EXPECT_TRUE(pumpUntil([&] { return !IsWindow(edit); }));
@@ -295,6 +283,7 @@ TEST_P(InputMethods, Help) {
   const HostsMethod method;
   TestWindow other(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {600, 400, 800, 500});
   SetWindowText(other, "Other");
+  ASSERT_TRUE(pumpUntil([] { return person::activeTitle() == "Other"; }));
   EXPECT_EQ(OtherProgram("InputMethod.DISABLED_" + std::string(GetParam())).end(), 0);
 }
 INSTANTIATE_TEST_SUITE_P(, InputMethods,
