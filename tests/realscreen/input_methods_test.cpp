@@ -8,6 +8,7 @@
 #include "platform/kernel/files/host_file.h"
 #include "platform/kernel/processes/host_environment.h"
 #include "platform/windows/manager/host/screen_view.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/state.h"
 #include "tests/platform/html/browser_host.h"
 #include "tests/realscreen/host_program.h"
@@ -158,9 +159,10 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
                [&] { return GetFocus() == letter.body; }},
               {"Send", [&] { person::clicks(letter.send); }, [&] { return !letter.sent.empty(); }},
               {"a key", [] { person::presses("F5"); }, [] { return true; }},
-              {"a window that appears by itself",
+              {"a click on a window that has appeared by itself",
                [&] {
                  question.emplace(WS_OVERLAPPEDWINDOW | WS_VISIBLE, RECT{500, 100, 700, 200});
+                 clicksOnceSeen(*question);
                },
                [&] { return GetForegroundWindow() == *question; }},
               {"another program", [] {},
@@ -185,6 +187,17 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
   }
   EXPECT_EQ(letter.sent, "한글");
   for (const HWND other : {letter.body, letter.password}) EXPECT_EQ(windowText(other), "");
+}
+
+// Windows that come by themselves wait for a pause, also within a word that is long in the making.
+TEST(InputMethod, DISABLED_CountAsWriting) {
+  Letter letter;
+  letter.chooses("anthy");
+  platform::noteOtherDeed();
+  person::types("ni");
+  EXPECT_TRUE(pumpUntil([] { return unfinished() == "に"; })) << unfinished();
+  EXPECT_TRUE(platform::hasWrittenLately());
+  EXPECT_EQ(windowText(letter.subject), "");
 }
 
 TEST(InputMethod, DISABLED_FinishANameThatIsChangedInPlace) {
@@ -288,7 +301,7 @@ TEST_P(InputMethods, Help) {
 }
 INSTANTIATE_TEST_SUITE_P(, InputMethods,
                          testing::Values("WriteInEveryField", "ChooseAmongReadings",
-                                         "KeepAWordWhereItWasBegun",
+                                         "KeepAWordWhereItWasBegun", "CountAsWriting",
                                          "FinishANameThatIsChangedInPlace",
                                          "StayAwayWhereNoWordsAreWritten",
                                          "LeaveLettersOfOtherKeyboardsAlone", "WriteInPagesToo"),

@@ -3,6 +3,10 @@
 #include <xkbcommon/xkbcommon-compose.h>
 #include <xkbcommon/xkbcommon-keysyms.h>
 
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusObjectPath>
+#include <QDBusReply>
 #include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -14,7 +18,9 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_view.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input_state.h"
+#include "platform/windows/manager/input/writing.h"
 
 namespace platform {
 
@@ -22,7 +28,7 @@ namespace {
 
 std::atomic<bool> isAnyUnfinished = false;  // for the program's threads
 
-// What finish() took. Some input methods hand it over once more when they are told.
+// What finish() took. Some input methods hand it over again when they are told, also twice.
 QString& takenBefore() {
   static QString& text = *new QString;
   return text;
@@ -64,14 +70,20 @@ Composition::~Composition() {
 void Composition::take(const QInputMethodEvent& event) {
   if (accents_) xkb_compose_state_reset(accents_);  // the next key is no part of that letter
   const bool wasShown = !unfinished_.isEmpty();
-  if (!wasShown) field_ = keyboardTarget();
+  const bool isHeld =
+      (!event.preeditString().isEmpty() || !event.commitString().isEmpty()) && isWordHeld();
+  if (!wasShown) {
+    field_ = keyboardTarget();
+    isHeld_ = isHeld;
+  }
   unfinished_ = event.preeditString();
+  if (!unfinished_.isEmpty()) noteWriting(0);
   isAnyUnfinished = !unfinished_.isEmpty();
   const QString& text = event.commitString();
   const bool isTwice = !text.isEmpty() && text == takenBefore();
-  if (!text.isEmpty() || !unfinished_.isEmpty()) takenBefore().clear();
+  if ((!text.isEmpty() && !isTwice) || !unfinished_.isEmpty()) takenBefore().clear();
   if (text.isEmpty() || isTwice) return;
-  finished_.push_back({lastKeyTime(), text, field_});
+  finished_.push_back({lastKeyTime(), text, field_, isHeld_});
   if (wasShown || !isAheadOfKeys()) return type();
   QMetaObject::invokeMethod(
       &view_, [this] { type(); }, Qt::QueuedConnection);
@@ -85,7 +97,8 @@ bool Composition::take(const QKeyEvent& press) {
   if (status == XKB_COMPOSE_COMPOSED) {
     char letter[64];
     xkb_compose_state_get_utf8(accents_, letter, sizeof letter);
-    textInput(keyboardTarget(), QString::fromUtf8(letter));
+    finished_.push_back({lastKeyTime(), QString::fromUtf8(letter), keyboardTarget(), isWordHeld()});
+    type();
   }
   return status == XKB_COMPOSE_COMPOSING || status == XKB_COMPOSE_COMPOSED;
 }
@@ -108,9 +121,30 @@ void Composition::finish() {
 void Composition::type(std::optional<std::uint32_t> before) {
   while (!finished_.empty() &&
          (!before || static_cast<std::int32_t>(*before - finished_.front().time) > 0)) {
-    textInput(finished_.front().field, finished_.front().text);
+    const Finished& next = finished_.front();
+    if (!next.isHeld || !holdWord(next.text)) textInput(next.field, next.text);
     finished_.pop_front();
   }
+}
+
+// It answers by a bus of its own, and last what it is asked last: a key that means nothing.
+void hearInputMethod() {
+  constexpr int longest = 200;  // milliseconds, for a method that hangs
+  constexpr uint noKey = 0xFFFFFF, noCode = 0, released = 1 << 30;
+  const QDBusConnection bus("QIBusProxy");  // the toolkit's
+  if (!bus.isConnected()) return;
+  const QString service = "org.freedesktop.IBus";
+  auto where = QDBusMessage::createMethodCall(service, "/org/freedesktop/IBus",
+                                              "org.freedesktop.DBus.Properties", "Get");
+  where << service << "CurrentInputContext";
+  const QDBusReply<QDBusVariant> place = bus.call(where, QDBus::Block, longest);
+  const auto path = place.value().variant().value<QDBusObjectPath>();
+  if (path.path().isEmpty()) return;
+  auto key = QDBusMessage::createMethodCall(service, path.path(), service + ".InputContext",
+                                            "ProcessKeyEvent");
+  key << noKey << noCode << released;
+  bus.call(key, QDBus::Block, longest);
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
 }
 
 void finishComposition() {

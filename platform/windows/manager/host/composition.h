@@ -37,12 +37,18 @@ class Composition {
     std::uint32_t time;
     QString text;
     HWND field;
+    bool isHeld;
   };
   QObject& view_;
   QString unfinished_;
-  HWND field_;  // that had the keyboard when it was begun
+  HWND field_;           // that had the keyboard when it was begun
+  bool isHeld_ = false;  // it was begun before the person saw that another window had taken that
   std::deque<Finished> finished_;
   xkb_compose_state* accents_ = nullptr;  // from the first key with an accent alone on
 };
+
+// The host's usual input method answers some time after a key was typed. When this returns, all
+// that the person has typed is here.
+void hearInputMethod();
 
 }  // namespace platform

@@ -16,6 +16,7 @@
 #include "platform/windows/manager/host/host_events.h"
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/host/screen_views.h"
+#include "platform/windows/manager/input/held_keys.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/invalid.h"
 #include "platform/windows/manager/menus/menu_session.h"
@@ -144,8 +145,8 @@ void ScreenView::shape(const QRegion& shape) {
     setMask(shape.translated(-corner_));
 }
 
-void ScreenView::setCaret(const QRect& area, bool takesWords) {
-  takesWords_ = takesWords;
+void ScreenView::setCaret(const QRect& area, std::optional<bool> takesWords) {
+  takesWords_ = takesWords.value_or(takesWords_);
   refresh(caret_ | unfinishedArea());
   caret_ = area.translated(-corner_);
   caretLit_ = true;
@@ -304,7 +305,7 @@ void ScreenView::key(QKeyEvent* event, bool down) {
   const QString text = textOf(*event, code);
   if (code == 0 && text.isEmpty()) return;
   if (!down && event->isAutoRepeat()) return;
-  if (down && code != VK_SHIFT && code != VK_CONTROL) finishComposition();
+  if (down && code != VK_SHIFT && code != VK_CONTROL) composition_.finish();
   viewTyped(window_);
   releaseLostModifiers(event->modifiers(), code);
   keyInput(code, down, event->isAutoRepeat(), text);
@@ -319,6 +320,7 @@ void ScreenView::inputMethodEvent(QInputMethodEvent* event) {
   refresh(unfinishedArea());
 }
 void ScreenView::finishComposition() {
+  hearInputMethod();
   if (auto* const view = dynamic_cast<ScreenView*>(QGuiApplication::focusObject()))
     view->composition_.finish();
 }
@@ -341,6 +343,10 @@ QVariant ScreenView::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 bool ScreenView::takesWords() const {
   if (MenuSession::isAnyOpen()) return false;
+  // What he types belongs elsewhere, as long as he doesn't see this window.
+  if (const HWND place = heldWindow(); place && place != window_)
+    if (const auto* const view = dynamic_cast<const ScreenView*>(widgetOf(place)))
+      return view->takesWords_;
   if (!drawsOwnCaret.tell) return takesWords_;
   constexpr int others = Qt::ImhHiddenText | Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
   return drawsOwnCaret.tell(Qt::ImEnabled).toBool() &&

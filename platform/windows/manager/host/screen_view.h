@@ -29,7 +29,8 @@ class ScreenView : public QWidget {
   void showChange(const QRegion& part);
   void shape(const QRegion& shape);  // in the image; empty: all of it
   // The caret is drawn over the image, so the program's painting never meets it.
-  void setCaret(const QRect& area, bool takesWords);
+  // Without `takesWords` it is as before.
+  void setCaret(const QRect& area, std::optional<bool> takesWords);
   static void finishComposition();  // in the window that has the keyboard
   static void followField();        // its input method is on where words are written
   const Composition& composition() const { return composition_; }

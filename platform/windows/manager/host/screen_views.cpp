@@ -198,7 +198,7 @@ void minimizeView(HWND window) {
 void shapeView(HWND window, const QRegion& shape) {
   withView(window, [shape](ScreenView& view) { view.shape(shape); });
 }
-void caretView(HWND window, const QRect& caret, bool takesWords) {
+void caretView(HWND window, const QRect& caret, std::optional<bool> takesWords) {
   withView(window, [=](ScreenView& view) { view.setCaret(caret, takesWords); });
 }
 

@@ -47,7 +47,7 @@ void minimizeView(HWND window);
 void dropView(HWND window);
 void shapeView(HWND window, const QRegion& shape);
 // In image coordinates; empty: none. `takesWords`: input methods may help to write there.
-void caretView(HWND window, const QRect& caret, bool takesWords);
+void caretView(HWND window, const QRect& caret, std::optional<bool> takesWords);
 // What the person puts together from several keys becomes input as it is. Returns when it has.
 void finishComposition();
 void typingPlaceChanged();  // input methods may help now, or not any more

@@ -27,7 +27,12 @@ void refreshCaret() {
                  .translated(-root.window.left, -root.window.top);
     top = root.handle;
   }
-  if (caret.shownIn && caret.shownIn != top) caretView(caret.shownIn, {}, false);
+  if (caret.shownIn && caret.shownIn != top) {
+    // The person may write on before the program knows that he has come back to a window.
+    const WindowPointer focus = state->focus ? findWindow(state->focus) : nullptr;
+    const bool isElsewhere = !focus || rootOf(*focus).handle != caret.shownIn;
+    caretView(caret.shownIn, {}, isElsewhere ? std::optional<bool>() : false);
+  }
   if (top) caretView(top, area, caret.takesWords);
   caret.shownIn = top;
 }

@@ -36,6 +36,9 @@ struct HeldKeys {
   bool returning = false;
   std::vector<Key> keys;
 
+  bool isHolding() const { return returning || (windows && Clock::now() <= ends); }
+  void goOn() { ends = std::max(ends, Clock::now() + pause); }
+
   static HeldKeys& instance() {
     static HeldKeys& one = *new HeldKeys;
     return one;
@@ -138,11 +141,32 @@ void heldWindowLeft(HWND window) {
 bool holdKey(int virtualKey, bool down, bool repeated, const QString& text) {
   HeldKeys& held = HeldKeys::instance();
   std::lock_guard guard(held.lock);
-  const auto now = Clock::now();
-  if (!held.returning && (!held.windows || now > held.ends)) return false;
+  if (!held.isHolding()) return false;
   held.keys.push_back({virtualKey, down, repeated, text});
-  if (down) held.ends = std::max(held.ends, now + pause);
+  if (down) held.goOn();
   return true;
+}
+
+bool isWordHeld() {
+  HeldKeys& held = HeldKeys::instance();
+  std::lock_guard guard(held.lock);
+  if (!held.isHolding()) return false;
+  held.goOn();
+  return true;
+}
+
+bool holdWord(const QString& text) {
+  HeldKeys& held = HeldKeys::instance();
+  std::lock_guard guard(held.lock);
+  if (!held.returning && !held.windows) return false;
+  held.keys.push_back({0, true, false, text});
+  return true;
+}
+
+HWND heldWindow() {
+  HeldKeys& held = HeldKeys::instance();
+  std::lock_guard guard(held.lock);
+  return held.isHolding() ? held.window : HWND();
 }
 
 void heldWindowShown() {

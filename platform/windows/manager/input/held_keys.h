@@ -12,6 +12,11 @@ void beginHoldingKeys();  // a window opens now
 void endHoldingKeys();    // it has closed: the person goes on where he wrote
 // On the screen thread. True: the key is kept.
 bool holdKey(int virtualKey, bool down, bool repeated, const QString& text);
+// The same for a word that an input method helps to write. True, for each of its keys: it is one of
+// those that are kept. It is kept whole once it is finished, however long that takes.
+bool isWordHeld();
+bool holdWord(const QString& text);
+HWND heldWindow();                 // where he wrote, while keys are kept for it
 void heldWindowShown();            // from now on he can see it
 void heldWindowNoted();            // he has clicked: he knows where he types
 void heldWindowLeft(HWND window);  // he has turned to this one
