@@ -74,6 +74,14 @@ DHTMLEDITCMDID editCommandOf(UINT id) {
 
 CString escaped(const CString& text) { return CString(platform::markup::escaped(text.view())); }
 
+// Lines lose the spaces at their end, but not the one where the person is about to go on.
+CString withTextBeforeCaret(const CString& text, const CString& before) {
+  CString words = before;
+  words.TrimRight(' ');
+  const bool isEnd = text.Left(words.GetLength()) == words && text[words.GetLength()] != ' ';
+  return isEnd ? before + text.Mid(words.GetLength()) : text;
+}
+
 }  // namespace
 
 // ---- The editors -------------------------------------------------------------------------------
@@ -186,23 +194,24 @@ void CMailWriteView::SwitchFormat(BOOL html) {
       return;
     CString text, body;
     if (!GetBody(text, body)) return;
-    const int caret = GetCaretAsText();
     constexpr int anyWidth = 0;
-    SetBody(FALSE, HTMLToText(body, anyWidth, TRUE), CString());
-    m_text.SetSel(caret, caret);
+    const CString before = GetTextBeforeCaret();
+    SetBody(FALSE, withTextBeforeCaret(HTMLToText(body, anyWidth, TRUE), before), CString());
+    m_text.SetSel(before.GetLength(), before.GetLength());
     m_text.SendMessage(EM_SCROLLCARET);
   }
   m_bFormerKept = m_bFormatChanged = TRUE;
   FocusBody();
 }
 
-// Where the page's caret stands once the page is text: behind what the page is up to there.
-int CMailWriteView::GetCaretAsText() const {
+// What the page is up to its caret, once it is text.
+CString CMailWriteView::GetTextBeforeCaret() const {
   CString html = m_page.GetHTMLBeforeCaret();
   while (html.Right(1) == ">" && html.ReverseFind('<') == html.ReverseFind('/') - 1)
     html = html.Left(html.ReverseFind('<'));
   constexpr int anyWidth = 0;
-  return HTMLToText(html + "|", anyWidth, TRUE).GetLength() - 1;
+  const CString text = HTMLToText(html + "|", anyWidth, TRUE);
+  return text.Left(text.GetLength() - 1);
 }
 
 void CMailWriteView::ReturnToFormat() {

@@ -91,7 +91,7 @@ class CMailWriteView : public CView, public CSpellCheckSource {
   bool HasLargePictures();  // True only once
   void WarnOfPictures();
   void SwitchFormat(BOOL html);
-  int GetCaretAsText() const;
+  CString GetTextBeforeCaret() const;
   bool CanUndoChange() const;  // one that was made in the present format
   bool CanReturnToFormat() const { return m_bFormerKept && !CanUndoChange(); }
   void ReturnToFormat();

@@ -583,11 +583,11 @@ TEST(WrittenPages, KeepTheCaretWhenTheyBecomeTextAndPagesAgain) {
   ASSERT_TRUE(window.waitForText(writtenPage, ""));
   SetFocus(window.find(writtenPage));
   MailShell::idle();
-  platform::test::type("Dear Bob,\r\rwe come");
+  platform::test::type("Dear Bob,\r\rwe come ");
   ASSERT_TRUE(window.waitForText(writtenPage, "we come"));
   answerBox("Plain text has no fonts");
   window.command(ID_FORMAT_PLAIN_TEXT);
-  platform::test::type(" at six");
+  platform::test::type("at six");
   MailShell::idle();
   EXPECT_EQ(window.text(writtenText), "Dear Bob,\r\n\r\nwe come at six");
   window.command(ID_FORMAT_HTML);
