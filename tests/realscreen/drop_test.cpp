@@ -139,6 +139,10 @@ TEST_F(PageDrag, BringsNoFilesOfThePerson) {
   const std::string notes = std::string(getenv("HOME")) + "/notes.txt", file = "file://" + notes;
   std::ofstream(notes) << "Notes";
   const std::string link = "<a id=slider href='" + file + "'>Slide</a>";
+  const std::string download = "<a id=slider download=a.txt href='" + file + "'>Slide</a>";
+  const std::string picture =
+      "<img id=slider draggable=true alt=Slide style='width: 60px; height: 20px' src='" + file +
+      "'>";
   const std::string text =
       "<p id=slider draggable=true ondragstart=\"event.dataTransfer.setData("
       "'text/uri-list', '" +
@@ -150,7 +154,7 @@ TEST_F(PageDrag, BringsNoFilesOfThePerson) {
             " document.title = event.dataTransfer.files.length + ' files'\">Unlocked</p>");
     return page.waitFor(DISPID_DOCUMENTCOMPLETE);
   };
-  for (const std::string& slider : {link, text}) {
+  for (const std::string& slider : {link, text, download, picture}) {
     ASSERT_TRUE(show(host, slider));
     const POINT start = host.placeOf("slider"), column = host.placeOf("column");
     // The page knows what it has offered until the drag has left it.
