@@ -148,10 +148,12 @@
       (isField(field) ? field.value !== field.defaultValue && field.value : field.textContent).trim();
   const hasUnsentText = () => [...written].some(holdsText);
 
-  // Frames of other sites can't be asked, so they tell. The scripts of the page don't hear it.
+  // Frames of other sites can't be asked, so they tell. The scripts of the page don't hear it. The
+  // two ports are for nothing else than to know such a message: who reads what is in another one
+  // takes its streams from the page.
   const writtenMark = 'quorvanta-written', writtenFrames = new Set();
   addEventListener('message', (event) => {
-    if (event.source === window || event.data?.[0] !== writtenMark) return;
+    if (event.ports.length !== 2 || event.data?.[0] !== writtenMark) return;
     event.stopImmediatePropagation();
     writtenFrames[event.data[1] ? 'add' : 'delete'](event.source);
   }, true);
@@ -166,7 +168,9 @@
   if (isOthersFrame()) {
     let isTold = false;
     const tellWritten = (has) => {
-      if (has !== isTold) top.postMessage([writtenMark, isTold = has], '*');
+      if (has === isTold) return;
+      const {port1, port2} = new MessageChannel();
+      top.postMessage([writtenMark, isTold = has], '*', [port1, port2]);
     };
     const follow = () => {
       tellWritten(hasUnsentText());

@@ -340,6 +340,22 @@ TEST(PageCommands, AskForWhatIsWrittenInFrames) {
   }
 }
 
+// A stream arrives for whoever reads the message first, and that is the page.
+TEST(PageCommands, TakeNothingOfWhatFramesSendToTheirPage) {
+  WebServer server;
+  server.write("frame.htm",
+               "<script>const stream = new ReadableStream({start: (to) => to.enqueue('Roses')});"
+               "parent.postMessage(stream, '*', [stream])</script>");
+  server.write("a.htm",
+               "<script>onmessage = async ({data}) =>"
+               " document.title = (await data.getReader().read()).value</script>"
+               "<iframe src=frame.htm></iframe>");
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.go(server.address("/a.htm"));
+  EXPECT_TRUE(host.waitFor(DISPID_TITLECHANGE, "Roses"));
+}
+
 TEST(PageCommands, TextHasOneSizeInAllWindowsOfAProgram) {
   WebServer server;
   server.write("a.htm", "<span id=p>Some text of some length</span>");
