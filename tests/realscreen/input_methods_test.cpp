@@ -162,6 +162,7 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
               {"a click on a window that has appeared by itself",
                [&] {
                  question.emplace(WS_OVERLAPPEDWINDOW | WS_VISIBLE, RECT{500, 100, 700, 200});
+                 SetWindowText(*question, "News");
                  clicksOnceSeen(*question);
                },
                [&] { return GetForegroundWindow() == *question; }},

@@ -33,7 +33,8 @@ void refreshCaret() {
     const bool isElsewhere = !focus || rootOf(*focus).handle != caret.shownIn;
     caretView(caret.shownIn, {}, isElsewhere ? std::optional<bool>() : false);
   }
-  if (top) caretView(top, area, caret.takesWords);
+  // A new caret is hidden until all is known of it.
+  if (top) caretView(top, area, caret.hidden ? std::optional<bool>() : caret.takesWords);
   caret.shownIn = top;
 }
 
