@@ -56,6 +56,7 @@ void CABarWndRoot::OnTimer(UINT_PTR id) {
     InsistOnPlace();
     return;
   }
+  if (id == panelTimer) return LookAtPanels();
   if (id == edgeTimer) KillTimer(edgeTimer);
   if (!m_edge.HidesItself()) {
     KillTimer(id);

@@ -82,8 +82,8 @@ CRect CABarWndRoot::GetFreeArea(HMONITOR monitor) const {
   CRect area = m_edge.GetFree(screen);
   const CRect& reserved = m_edge.GetReserved();
   if (monitor != m_hMonitor || reserved.IsRectEmpty()) return area;
-  const auto giveBack = [](LONG& edge, LONG outer, LONG inner, LONG moved) {
-    if (edge == inner || edge == inner + moved) edge = outer + moved;
+  const auto giveBack = [this](LONG& edge, LONG outer, LONG inner, LONG moved) {
+    if (m_bPanelsChange || edge == inner || edge == inner + moved) edge = outer + moved;
   };
   switch (m_edge.GetSide()) {
     case CABarStatus::left:
@@ -215,13 +215,15 @@ void CABarWndRoot::PlaceDocked() {
   }
   m_edge.Register(m_hWnd);
   const BOOL hides = m_status.m_bAutoHide && m_edge.HideAt(side);
-  m_rcDocked = GetDockedRect(side, m_hMonitor);
+  const CRect screen = GetMonitorRect(m_hMonitor), docked = GetDockedRect(side, m_hMonitor);
+  if (screen != GetMonitorRect(m_hMonitor)) return;  // it changes right now, and that is told next
+  m_rcDocked = docked;
+  m_rcScreen = screen;
   const CRect wish = hides ? stripOf(m_rcDocked, side, hiddenThickness) : m_rcDocked;
   if (!m_edge.IsRegistered() || m_edge.GetReserved() != wish) {
     const CRect granted = m_edge.Reserve(side, wish);
     if (!hides) m_rcDocked = granted;
   }
-  m_rcScreen = GetMonitorRect(m_hMonitor);
   ArrangeButtons(GridAt(side, m_hMonitor));
   TakePlace(m_rcDocked);
   if (!hides) return;
@@ -231,6 +233,7 @@ void CABarWndRoot::PlaceDocked() {
 
 void CABarWndRoot::Dock(BOOL whereMouseIs) {
   if (!IsDocked()) return;
+  m_bPanelsChange = FALSE;
   if (whereMouseIs || !m_hMonitor) m_hMonitor = MonitorFromPoint(mouse(), MONITOR_DEFAULTTONEAREST);
   Resize();
   SetAlwaysOnTop();
@@ -390,10 +393,27 @@ LRESULT CABarWndRoot::OnExitSizeMove(WPARAM, LPARAM) {
   return 0;
 }
 
+// While a screen changes its size, hosts tell for a moment of strips that aren't there. A bar that
+// left them free would cover them with its own strip, and nobody could see any more that they went.
+void CABarWndRoot::WaitForPanels() {
+  m_bPanelsChange = TRUE;
+  m_rcTold.SetRectEmpty();
+  SetTimer(panelTimer, panelTime);
+}
+
+void CABarWndRoot::LookAtPanels() {
+  const CRect told = m_edge.GetFree(GetMonitorRect(m_hMonitor));
+  if (told != std::exchange(m_rcTold, told)) return;
+  KillTimer(panelTimer);
+  m_bPanelsChange = FALSE;
+  if (IsDocked()) PlaceDocked();
+}
+
 LRESULT CABarWndRoot::OnEdgeNotice(WPARAM notice, LPARAM data) {
   if (notice == ABN_FULLSCREENAPP) {
     FollowFullScreenWindow(data != 0);
   } else if ((notice == ABN_STATECHANGE || notice == ABN_POSCHANGED) && IsDocked()) {
+    WaitForPanels();
     PlaceDocked();
   }
   return 0;

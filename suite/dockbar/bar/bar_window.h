@@ -107,6 +107,13 @@ class CABarWndRoot : public CWndBtnHolder {
   static constexpr int mostRequests = 5;
   int m_nRequestsLeft = 0;
 
+  void WaitForPanels();
+  void LookAtPanels();
+  static constexpr UINT_PTR panelTimer = 5;
+  static constexpr UINT panelTime = 700;
+  BOOL m_bPanelsChange = FALSE;  // the bar keeps its distance from the edge until that is over
+  CRect m_rcTold;                // what they left free a moment ago
+
   // --- bar_hiding.cpp
   void HideOut();
   void ShowUp();

@@ -112,11 +112,19 @@ TEST_F(BarWindow, StaysAtItsEdgeWhenScreensChange) {
   EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 0, 1280, 960); })) << text(place());
   platform::setMonitors({{larger, {0, 32, 1280, 960}}});
   EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 32, 1280, 960); })) << text(place());
+  platform::setMonitors({{larger, {0, 32, 1024, 768}}});  // which is about the next screen
+  pump();
   platform::setMonitors({{first, {0, 32, 1024, 768}}});
   const int former = left - 256;
   EXPECT_TRUE(pumpUntil([&] { return place().left == former; })) << text(place());
   platform::setMonitors({{larger, {0, 32, former, 768}}});  // as it was, with the toolbar
   EXPECT_TRUE(pumpUntil([&] { return place().left == left; })) << text(place());
+  platform::setMonitors({{larger, {0, 32, former, 960}}});  // and once more
+  pump();
+  platform::setMonitors({{larger, {0, 32, left, 960}}});
+  EXPECT_TRUE(pumpUntil([&] { return place() == CRect(left, 32, 1280, 960); })) << text(place());
+  platform::setMonitors({{larger, {0, 32, 1200, 960}}});  // a panel beside it
+  EXPECT_TRUE(pumpUntil([&] { return place().right == 1200; })) << text(place());
 }
 
 // It would lie on the panel of the one that stays.
