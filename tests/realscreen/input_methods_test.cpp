@@ -180,10 +180,10 @@ TEST(InputMethod, DISABLED_KeepAWordWhereItWasBegun) {
     ASSERT_TRUE(pumpUntil([] { return unfinished() == "글"; })) << way << " " << unfinished();
     person::looks("unfinished");
     goes();
-    EXPECT_TRUE(pumpUntil(isThere)) << way;
-    EXPECT_TRUE(pumpUntil([&] { return windowText(letter.subject) == "한글"; }))
+    ASSERT_TRUE(pumpUntil(isThere)) << way;
+    ASSERT_TRUE(pumpUntil([&] { return windowText(letter.subject) == "한글"; }))
         << way << ": " << windowText(letter.subject);
-    EXPECT_TRUE(pumpUntil([&] { return unfinished().empty(); })) << way;
+    ASSERT_TRUE(pumpUntil([&] { return unfinished().empty(); })) << way;
     question.reset();
   }
   EXPECT_EQ(letter.sent, "한글");
