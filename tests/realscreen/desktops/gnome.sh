@@ -28,7 +28,7 @@ log_out() {
   gdbus call --session --dest org.gnome.SessionManager --object-path /org/gnome/SessionManager \
     --method org.gnome.SessionManager.Logout 0 >/dev/null
 }
-agree() { press Tab; press Return; sleep 2; press y; }  # to its own question first
+agree() { click 749 550; sleep 2; press y; }  # to its own question first
 
 look() {
   gdbus call --session --dest org.gnome.Shell.Screenshot --object-path /org/gnome/Shell/Screenshot \
