@@ -1,7 +1,9 @@
-// The line drops while a letter is written.
+// What comes by itself while a letter is written.
+#include "platform/windows/framework/command_ids.h"
 #include "suite/basekit/registry/profile_settings.h"
 #include "suite/browser/resource.h"
 #include "suite/postprefs/mail.h"
+#include "suite/postview/message/message_ids.h"
 #include "suite/postview/resource.h"
 #include "tests/journeys/desk.h"
 
@@ -11,7 +13,21 @@ namespace {
 
 constexpr int writtenText = 7058;
 
-class Letter : public Computer {};
+class Letter : public Computer {
+ protected:
+  // In plain text.
+  Window signsOn() {
+    installSuite();
+    becomeSubscriber(provider, "joe", "secret");
+    CMail settings;
+    settings.Load(CProfileReg::GetDefaultProfileName());
+    settings.SetWriteMessgeFormat(1);
+    settings.Save();
+    return signOn();
+  }
+};
+
+constexpr int recipients = 7014;
 
 std::string textIn(HWND field) {
   std::string all(5000, '\0');
@@ -22,13 +38,7 @@ std::string textIn(HWND field) {
 }  // namespace
 
 TEST_F(Letter, OutlastsALostConnection) {
-  installSuite();
-  becomeSubscriber(provider, "joe", "secret");
-  CMail settings;
-  settings.Load(CProfileReg::GetDefaultProfileName());
-  settings.SetWriteMessgeFormat(1);
-  settings.Save();
-  const Window shell = signOn();
+  const Window shell = signsOn();
   shell.chooses(ID_NEW_MESSAGE);
   std::optional<Window::Control> field;
   ASSERT_TRUE(waitFor([&] { return (field = shell.control(writtenText)).has_value(); }))
@@ -51,4 +61,30 @@ TEST_F(Letter, OutlastsALostConnection) {
   // Nobody asks whether to keep the letter.
   EXPECT_TRUE(waitFor([&] { return !IsWindow(shell); })) << openWindows();
   EXPECT_TRUE(isStored(letter));
+}
+
+TEST_F(Letter, FollowsTheOneThatHasJustGone) {
+  const Window shell = signsOn();
+  constexpr char joe[] = "joe@quorvanta.example";
+  const auto writes = [&] {
+    // "Write Mail" in the shell's own bar.
+    const auto bar = shell.control(AFX_IDW_TOOLBAR);
+    ASSERT_TRUE(bar) << shell.describe();
+    RECT area;
+    GetWindowRect(bar->handle, &area);
+    person::clicks(POINT{area.left + 150, area.top + 20});
+    std::optional<Window::Control> field;
+    EXPECT_TRUE(waitFor([&] { return (field = shell.control(recipients)).has_value(); }))
+        << openWindows();
+    person::run("xdotool type --args 1 --delay 60 " + std::string(joe));
+    EXPECT_TRUE(field && waitFor([&] { return textIn(field->handle) == joe; })) << openWindows();
+  };
+  writes();
+  shell.chooses(ID_MESSAGE_SEND);
+  answer("has no Subject", firstButton);
+  answer("check the spelling", secondButton);
+  EXPECT_TRUE(waitFor([] { return dialogSaying("Your mail has been sent").has_value(); }))
+      << openWindows();
+  writes();
+  EXPECT_TRUE(waitFor([] { return !dialogSaying("Your mail has been sent"); })) << openWindows();
 }

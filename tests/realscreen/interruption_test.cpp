@@ -162,6 +162,32 @@ TEST(Interruption, BySeveralWindowsAndThoseThatAskNothing) {
   EXPECT_EQ(answers.size(), 2u);
 }
 
+TEST(Interruption, TakesNoFirstLetterOfANewText) {
+  Letter paper;
+  const HWND button = CreateWindow("Button", "Write", WS_CHILD | WS_VISIBLE, 10, 120, 80, 25,
+                                   paper.window, HMENU(askButton), nullptr, nullptr);
+  int answer = 0;
+  paper.pressed = [&] {
+    DestroyWindow(paper.text);
+    paper.text = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE, 10, 10, 350, 100, paper.window,
+                              nullptr, nullptr, nullptr);
+    SetFocus(paper.text);
+    paper.comes = [&] { answer = askUpdate(paper.window); };
+    SetTimer(paper.window, newsTimer, 10, nullptr);
+  };
+  person::meanwhile([&] {
+    person::clicks(button);
+    EXPECT_TRUE(person::waits([&] { return answer || !paper.comes; }));
+    writes("No, not yet");
+    EXPECT_TRUE(isActive(news));
+    EXPECT_EQ(paper.written(), "No, not yet");
+    const HWND box = FindWindow(nullptr, news);
+    person::clicks(GetNextDlgTabItem(box, nullptr, FALSE));
+    EXPECT_TRUE(isActive(letter));
+  });
+  EXPECT_NE(answer, 0);
+}
+
 TEST(Interruption, IsNoneWhenThePersonHasAskedForIt) {
   Letter paper;
   std::string given;
@@ -237,4 +263,22 @@ TEST(Interruption, ByAPageAnswersNothingAndLosesNothing) {
   });
   constexpr char all[] = "Not yet, my dear! Yes, no/and yours truly/Ben.false";
   EXPECT_TRUE(pumpUntil([&] { return host.title() == all; })) << host.title();
+}
+
+TEST(Interruption, IsNoneByAPageThatThePersonHasAnswered) {
+  constexpr char asking[] = "Web Page";
+  BrowserHost host;
+  ASSERT_TRUE(host.open());
+  host.browserWindow.SetFocus();
+  host.go(
+      "data:text/html,<form onsubmit='document.title = confirm(`Order?`); return false'>"
+      "<input autofocus></form><script>document.title = 'ready'</script>");
+  ASSERT_TRUE(pumpUntil([&] { return host.title() == "ready" && !person::activeTitle().empty(); }));
+  person::meanwhile([&] {
+    writes("12 cakes|");
+    EXPECT_TRUE(isActive(asking));
+    person::presses("Return");
+    EXPECT_TRUE(person::waits([&] { return person::activeTitle() != asking; }));
+  });
+  EXPECT_TRUE(pumpUntil([&] { return host.title() == "true"; })) << host.title();
 }

@@ -9,6 +9,7 @@
 #include "platform/windows/manager/host/screen.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/keyboard.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/painting/gdi.h"
 #include "platform/windows/painting/surface.h"
@@ -169,6 +170,7 @@ void PageWindow::mouse(UINT message, WPARAM wParam, LPARAM lParam) {
   event.place = {place.x, place.y};
   event.screen = {screen.x, screen.y};
   if (event.kind == PageMouse::Kind::press || event.kind == PageMouse::Kind::doubleClick) {
+    if (owner_->isWritten()) noteTurningToText();
     if (GetFocus() != window_) SetFocus(window_);
     SetCapture(window_);
   } else if (event.kind == PageMouse::Kind::release && !event.held && GetCapture() == window_) {
@@ -247,6 +249,7 @@ LRESULT PageWindow::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     }
     case WM_SETFOCUS:
+      if (!std::exchange(isKnown_, true) && owner->isWritten()) noteTurningToText();
       setTypingPlace(window_, owner->page().typingTeller());
       owner->page().tellIfOpen([](Page& page) { page.focus(true); });
       break;

@@ -19,6 +19,7 @@ class PageWindowOwner {
   // True: the page doesn't get the key.
   virtual bool takesKey(const MSG& key) = 0;
   virtual bool takesCommand(UINT command) = 0;
+  virtual bool isWritten() const { return false; }  // the whole page, by the person
   virtual void windowGone() = 0;
 };
 
@@ -54,6 +55,7 @@ class PageWindow {
   HWND tip_;
   std::string tipText_;
   bool isTracking_ = false;
+  bool isKnown_ = false;  // has had the focus
 };
 
 }  // namespace platform::html

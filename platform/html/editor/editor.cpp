@@ -73,6 +73,7 @@ class EditorWindow : public PageWindowOwner {
     return handler->TranslateAccelerator(&message, nullptr, 0) == S_OK;
   }
   bool takesCommand(UINT) override { return false; }
+  bool isWritten() const override { return true; }
   void windowGone() override { editor_->close(); }
 
  private:

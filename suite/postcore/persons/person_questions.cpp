@@ -134,8 +134,8 @@ void confirmDelivery(const CString& profile) {
   CMail settings;
   settings.Load(profile);
   if (settings.GetDontConfirmDelivery()) return;
-  const int answer = show(CString(MAKEINTRESOURCE(IDS_MAIL_SENT)), MB_ICONINFORMATION | MB_OK,
-                          CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
+  const int answer = ENotice(CString(MAKEINTRESOURCE(IDS_MAIL_SENT)), caption,
+                             CString(MAKEINTRESOURCE(IDS_DONT_SHOW_AGAIN)));
   if (!(answer & messageBoxChecked)) return;
   settings.SetDontConfirmDelivery(TRUE);
   settings.SaveAnswer();

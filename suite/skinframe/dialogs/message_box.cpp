@@ -94,6 +94,32 @@ BEGIN_MESSAGE_MAP(TimedMessageBox, CEMessageBox)
 ON_WM_TIMER()
 END_MESSAGE_MAP()
 
+// Holds nobody up, and goes when the person has turned to the window behind it.
+class Notice : public CEMessageBox {
+ public:
+  using CEMessageBox::CEMessageBox;
+
+ protected:
+  BOOL OnInitDialog() override {
+    constexpr UINT toRead = 1000;
+    if (CWnd* const owner = GetWindow(GW_OWNER); owner && SetTimer(timer, toRead))
+      owner->EnableWindow();
+    return CEMessageBox::OnInitDialog();
+  }
+  void OnTimer(UINT_PTR) override {
+    if (GetForegroundWindow() == GetWindow(GW_OWNER)) PostMessage(WM_COMMAND, IDC_MESSAGE_BUTTON);
+  }
+
+ private:
+  static constexpr UINT_PTR timer = 15;
+
+  DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(Notice, CEMessageBox)
+ON_WM_TIMER()
+END_MESSAGE_MAP()
+
 }  // namespace
 
 int EMessageBoxEx(EMSGBOXEXPARAMS* parameters) {
@@ -150,6 +176,17 @@ int CEDialog::EMessageBox(UINT textId, UINT type, UINT helpId, const char* helpF
 int CEDialog::MessageBox(const char* text, const char* caption, UINT type, const char* checkText,
                          BOOL checked, const char* buttons) {
   return ::EMessageBox(this, text, caption, type, checkText, checked, buttons);
+}
+
+int ENotice(const char* text, const char* caption, const char* checkText) {
+  EMSGBOXEXPARAMS box{};
+  box.cbSize = sizeof box;
+  box.lpszText = text;
+  box.lpszCaption = caption;
+  box.lpszCheck = checkText;
+  box.uType = MB_ICONINFORMATION;
+  Notice notice(box);
+  return notice.GetAnswer(notice.DoModal());
 }
 
 void ETimedMessageBox(HWND owner, const char* text, const char* caption, DWORD seconds, UINT type) {

@@ -36,6 +36,8 @@ EXPORTED int EMessageBox(const char* text, const char* caption, UINT type, UINT 
 EXPORTED int EMessageBox(UINT textId, UINT type = MB_OK, UINT helpId = 0,
                          const char* helpFile = nullptr);
 
+// Says what needs no answer. The person can go on in the window behind it.
+EXPORTED int ENotice(const char* text, const char* caption, const char* checkText = nullptr);
 // Presses its first button itself after so many seconds. One at a time.
 EXPORTED void ETimedMessageBox(HWND owner, const char* text, const char* caption, DWORD seconds,
                                UINT type = 0);

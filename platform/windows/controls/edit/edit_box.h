@@ -153,6 +153,7 @@ class EditBox {
   int wantedX_ = -1;  // keeps the column while the caret moves over short lines
   int caretHeight_ = 0;
   bool focused_ = false;
+  bool isKnown_ = false;  // has had the focus
   bool dragging_ = false;
   bool inDialog_ = false;
   bool formatsLines_ = false;

@@ -10,6 +10,7 @@
 #include "platform/windows/manager/input/clipboard.h"
 #include "platform/windows/manager/input/input.h"
 #include "platform/windows/manager/input/mouse_selection.h"
+#include "platform/windows/manager/input/writing.h"
 #include "platform/windows/manager/menus/menus.h"
 #include "platform/windows/manager/state.h"
 #include "platform/windows/manager/system.h"
@@ -191,6 +192,7 @@ void EditBox::typeLetter(char letter) {
 // ---- Mouse --------------------------------------------------------------------------------
 
 void EditBox::pressMouse(POINT place, bool extend) {
+  if (!isReadOnly()) noteTurningToText();
   if (!focused_) SetFocus(window_);
   if (!IsWindow(window_)) return;
   dragging_ = true;
@@ -388,6 +390,7 @@ LRESULT EditBox::handle(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_SETFOCUS:
       focused_ = true;
+      if (!std::exchange(isKnown_, true) && !isReadOnly()) noteTurningToText();
       makeCaret();
       invalidateText(selection());
       tell(EN_SETFOCUS);

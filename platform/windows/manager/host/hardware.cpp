@@ -181,7 +181,10 @@ static bool isWritten(int virtualKey) {
 void keyInput(int virtualKey, bool down, bool repeated, const QString& text) {
   if (virtualKey) noteKey(virtualKey, down);
   if (holdKey(virtualKey, down, repeated, text)) return;
-  if (down && isWritten(virtualKey)) noteWriting(virtualKey);
+  if (down && virtualKey == VK_RETURN && !beginsLineInPage())
+    noteOtherDeed();
+  else if (down && isWritten(virtualKey))
+    noteWriting(virtualKey);
   if (down && !repeated && virtualKey && takeHotKey(virtualKey)) return;
   InputEvent event;
   event.kind = InputEvent::Kind::key;

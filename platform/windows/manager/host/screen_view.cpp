@@ -39,6 +39,12 @@ void setTypingPlace(HWND window, std::function<QVariant(Qt::InputMethodQuery)> t
   typingPlaceChanged();
 }
 
+bool beginsLineInPage() {
+  if (!drawsOwnCaret.tell) return true;
+  return drawsOwnCaret.tell(Qt::ImEnabled).toBool() &&
+         (drawsOwnCaret.tell(Qt::ImHints).toInt() & Qt::ImhMultiLine);
+}
+
 ScreenView::ScreenView(HWND window, std::shared_ptr<Surface> surface)
     : window_(window),
       surface_(std::move(surface)),

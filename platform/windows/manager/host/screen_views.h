@@ -50,6 +50,8 @@ void shapeView(HWND window, const QRegion& shape);
 void caretView(HWND window, const QRect& caret, std::optional<bool> takesWords);
 // What the person puts together from several keys becomes input as it is. Returns when it has.
 void finishComposition();
+// False: Enter sends a form of the page that has the keyboard, or presses something there.
+bool beginsLineInPage();
 void typingPlaceChanged();  // input methods may help now, or not any more
 
 struct PointerShape {

@@ -132,10 +132,13 @@ void endHoldingKeys() {
   postToScreen(typeHeldKeys);
 }
 
-void heldWindowLeft(HWND window) {
+void heldWindowLeft(HWND window, bool byClick) {
   HeldKeys& held = HeldKeys::instance();
   std::lock_guard guard(held.lock);
-  if (window != held.window) held.hasLeft = true;
+  if (window != held.window)
+    held.hasLeft = true;
+  else if (byClick)
+    held.control = HWND();  // he has chosen himself where to go on
 }
 
 bool holdKey(int virtualKey, bool down, bool repeated, const QString& text) {

@@ -16,10 +16,10 @@ bool holdKey(int virtualKey, bool down, bool repeated, const QString& text);
 // those that are kept. It is kept whole once it is finished, however long that takes.
 bool isWordHeld();
 bool holdWord(const QString& text);
-HWND heldWindow();                 // where he wrote, while keys are kept for it
-void heldWindowShown();            // from now on he can see it
-void heldWindowNoted();            // he has clicked: he knows where he types
-void heldWindowLeft(HWND window);  // he has turned to this one
+HWND heldWindow();                               // where he wrote, while keys are kept for it
+void heldWindowShown();                          // from now on he can see it
+void heldWindowNoted();                          // he has clicked: he knows where he types
+void heldWindowLeft(HWND window, bool byClick);  // he has turned to this one
 // A key that another program kept for this window.
 bool handleHeldKey(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 

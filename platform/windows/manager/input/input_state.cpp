@@ -139,7 +139,7 @@ bool activateWindow(HWND window, int reason) {
     return postCall(thread, [window, reason] { activateWindow(window, reason); });
 
   const bool isTurnedTo = reason == WA_CLICKACTIVE || isForPerson(window);
-  if (isTurnedTo && !dialogState(window)) heldWindowLeft(window);
+  if (isTurnedTo && !dialogState(window)) heldWindowLeft(window, reason == WA_CLICKACTIVE);
 
   const auto state = inputState();
   CBTACTIVATESTRUCT question{reason == WA_CLICKACTIVE, GetActiveWindow()};

@@ -13,10 +13,12 @@ namespace platform {
 namespace {
 
 constexpr std::int64_t pause = 1000, absence = 10'000;  // milliseconds
+constexpr std::int64_t toKeyboard = 2500;               // with the hand from the mouse
 
 struct Writing {
   std::atomic<std::int64_t> last;  // key, in milliseconds of the host; 0: he did something else
   std::atomic<bool> ended;         // by Enter, which may have been a command of a page or a program
+  std::atomic<std::int64_t> turned;  // to a text, as `last`; no key has come since
 };
 
 // All programs of the desktop see it.
@@ -29,23 +31,30 @@ Writing& writing() {
 
 std::atomic<DWORD> lastKey{0};  // in this program, by its clock
 
-std::int64_t sinceLastKey() {
+std::int64_t now() {
   using namespace std::chrono;
-  const std::int64_t last = writing().last;
-  const auto now = duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
-  return last ? now - last : std::numeric_limits<std::int64_t>::max();
+  return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+}
+std::int64_t since(std::int64_t time) {
+  return time ? now() - time : std::numeric_limits<std::int64_t>::max();
 }
 
 }  // namespace
 
 void noteWriting(int virtualKey) {
-  using namespace std::chrono;
   lastKey = GetTickCount();
   writing().ended = virtualKey == VK_RETURN;
-  writing().last = duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+  writing().last = now();
+  writing().turned = 0;
 }
 
-void noteOtherDeed() { writing().last = 0; }
+void noteTurningToText() {
+  if (!ThreadQueue::current()->deed) return;
+  writing().ended = false;
+  writing().turned = now();
+}
+
+void noteOtherDeed() { writing().last = writing().turned = 0; }
 
 bool noteCommand() {
   const DWORD deed = ThreadQueue::current()->deed;
@@ -55,8 +64,10 @@ bool noteCommand() {
   return true;
 }
 
-bool isWriting() { return sinceLastKey() < pause; }
-bool hasWrittenLately() { return sinceLastKey() < absence; }
+bool isWriting() { return since(writing().last) < pause || since(writing().turned) < toKeyboard; }
+bool hasWrittenLately() {
+  return since(writing().last) < absence || since(writing().turned) < absence;
+}
 bool interruptsWriting() {
   return isWriting() && !writing().ended && !ThreadQueue::current()->deed;
 }

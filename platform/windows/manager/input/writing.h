@@ -8,7 +8,10 @@
 namespace platform {
 
 void noteWriting(int virtualKey);  // on the screen thread, before the key is passed on
-void noteOtherDeed();              // he has clicked, or went to another program
+// On a program thread: he has clicked into a text, or a new one has opened for him. He is about to
+// write there.
+void noteTurningToText();
+void noteOtherDeed();  // he has clicked, or went to another program
 // On a program thread: what it handles now was a command, not text. True when the person gave it.
 bool noteCommand();
 bool isWriting();         // there was no pause yet
