@@ -172,19 +172,6 @@ struct WIN32_FILE_ATTRIBUTE_DATA {
 };
 enum GET_FILEEX_INFO_LEVELS { GetFileExInfoStandard = 0 };
 
-struct BY_HANDLE_FILE_INFORMATION {
-  DWORD dwFileAttributes;
-  FILETIME ftCreationTime;
-  FILETIME ftLastAccessTime;
-  FILETIME ftLastWriteTime;
-  DWORD dwVolumeSerialNumber;
-  DWORD nFileSizeHigh;
-  DWORD nFileSizeLow;
-  DWORD nNumberOfLinks;
-  DWORD nFileIndexHigh;
-  DWORD nFileIndexLow;
-};
-
 struct OVERLAPPED;  // reading and writing wait until they are done: pass null
 using LPOVERLAPPED = OVERLAPPED*;
 
@@ -200,7 +187,6 @@ DWORD GetFileSize(HANDLE file, LPDWORD sizeHigh);
 BOOL GetFileSizeEx(HANDLE file, PLARGE_INTEGER size);
 BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed,
                  const FILETIME* written);
-BOOL GetFileInformationByHandle(HANDLE file, BY_HANDLE_FILE_INFORMATION* information);
 
 // --- Files and folders by name ---
 using LPPROGRESS_ROUTINE = DWORD (*)(LARGE_INTEGER totalSize, LARGE_INTEGER transferred,

@@ -335,22 +335,3 @@ BOOL SetFileTime(HANDLE handle, const FILETIME* created, const FILETIME* accesse
                            : ERROR_ACCESS_DENIED;
   });
 }
-
-BOOL GetFileInformationByHandle(HANDLE handle, BY_HANDLE_FILE_INFORMATION* information) {
-  return onFile(handle, [&](OpenFile& file) {
-    struct stat status;
-    if (const DWORD error = statusOf(file, status)) return error;
-    const FileFacts facts = factsOf(file.host(), status);
-    information->dwFileAttributes = facts.attributes;
-    information->ftCreationTime = facts.created;
-    information->ftLastAccessTime = facts.accessed;
-    information->ftLastWriteTime = facts.written;
-    information->dwVolumeSerialNumber = file.drive() ? file.drive()->serialNumber : 0;
-    information->nFileSizeHigh = static_cast<DWORD>(facts.size >> 32);
-    information->nFileSizeLow = static_cast<DWORD>(facts.size);
-    information->nNumberOfLinks = static_cast<DWORD>(status.st_nlink);
-    information->nFileIndexHigh = static_cast<DWORD>(status.st_ino >> 32);
-    information->nFileIndexLow = static_cast<DWORD>(status.st_ino);
-    return ERROR_SUCCESS;
-  });
-}

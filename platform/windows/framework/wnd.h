@@ -270,7 +270,6 @@ class CWnd : public CCmdTarget {
     return ::RedrawWindow(m_hWnd, rect, region ? HRGN(*region) : HRGN(), flags);
   }
   BOOL LockWindowUpdate() { return ::LockWindowUpdate(m_hWnd); }
-  void UnlockWindowUpdate() { ::LockWindowUpdate(nullptr); }
   void Print(CDC* context, DWORD flags) const {
     SendMessage(WM_PRINT, context->m_hDC.number(), static_cast<LPARAM>(flags));
   }

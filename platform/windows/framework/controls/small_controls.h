@@ -97,7 +97,6 @@ class CIPAddressCtrl : public CWnd {
   DECLARE_DYNAMIC(CIPAddressCtrl)
  public:
   BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-  void ClearAddress() { SendMessage(IPM_CLEARADDRESS); }
   int GetAddress(DWORD& address) const {  // the first number in the high byte
     return static_cast<int>(SendMessage(IPM_GETADDRESS, 0, reinterpret_cast<LPARAM>(&address)));
   }
@@ -113,10 +112,6 @@ class CIPAddressCtrl : public CWnd {
   void SetAddress(DWORD address) { SendMessage(IPM_SETADDRESS, 0, address); }
   void SetAddress(BYTE first, BYTE second, BYTE third, BYTE fourth) {
     SendMessage(IPM_SETADDRESS, 0, MAKEIPADDRESS(first, second, third, fourth));
-  }
-  void SetFieldFocus(WORD field) { SendMessage(IPM_SETFOCUS, field); }
-  void SetFieldRange(int field, BYTE lower, BYTE upper) {
-    SendMessage(IPM_SETRANGE, static_cast<WPARAM>(field), MAKEIPRANGE(lower, upper));
   }
 };
 
