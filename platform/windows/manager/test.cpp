@@ -34,6 +34,7 @@ struct Answer {
   std::string what;
   int number = 0;  // of a dialog; then `what` doesn't count
   std::function<void(HWND)> action;
+  int id = 0;
 
   bool fits(const Opened& opened) const {
     if (number) return opened.number == number;
@@ -116,12 +117,14 @@ class Watcher : public ModalWatcher {
 
   void add(Answer answer) {
     std::lock_guard guard(lock_);
-    // It may be open already, and waiting.
-    for (const Opened& each : opened_)
-      if (each.open && IsWindow(each.window) && answer.fits(each)) {
-        postCall(each.thread, [action = answer.action, window = each.window] { action(window); });
-        return;
-      }
+    answer.id = ++lastAnswer_;
+    // It may be open already, and waiting. Or it closes just now: then the answer is for the next.
+    for (size_t ticket = 0; ticket < opened_.size(); ++ticket) {
+      const Opened& each = opened_[ticket];
+      if (!each.open || !IsWindow(each.window) || !answer.fits(each)) continue;
+      postCall(each.thread, [this, ticket, id = answer.id] { give(ticket, id); });
+      break;
+    }
     answers_.push_back(std::move(answer));
   }
   void add(MenuChoice choice) {
@@ -169,6 +172,20 @@ class Watcher : public ModalWatcher {
     return static_cast<UINT>(patience_.count()) * pace;
   }
 
+  void give(size_t ticket, int answer) {
+    std::function<void(HWND)> action;
+    HWND window;
+    {
+      std::lock_guard guard(lock_);
+      const auto found = std::ranges::find(answers_, answer, &Answer::id);
+      if (!opened_[ticket].open || found == answers_.end()) return;
+      window = opened_[ticket].window;
+      action = std::move(found->action);
+      answers_.erase(found);
+    }
+    action(window);
+  }
+
   int record(const ModalOpening& what) {
     Opened entry;
     entry.kind = what.kind == ModalOpening::Kind::menu         ? Opened::Kind::menu
@@ -210,6 +227,7 @@ class Watcher : public ModalWatcher {
   std::condition_variable changed_;
   std::vector<Opened> opened_;
   std::vector<Answer> answers_;
+  int lastAnswer_ = 0;
   std::vector<MenuChoice> choices_;
   std::vector<std::string> unanswered_;
   std::chrono::milliseconds patience_{10000};

@@ -5,6 +5,7 @@
 #include "suite/skinframe/library.h"
 #include "suite/skinframe/theme/control_image.h"
 #include "suite/skinframe/theme/dib.h"
+#include "suite/skinframe/theme/picture_dc.h"
 
 namespace {
 
@@ -127,6 +128,7 @@ int CskinframeData::SwitchThemeModule(const char* name) {
 
 CECtrlImg* CskinframeData::GetImage(UINT index) {
   if (index >= m_images.size()) return nullptr;
+  const std::lock_guard turn(themePictures());
   if (!isCached(index)) return LoadImage(index).release();
   if (!m_images[index]) m_images[index] = LoadImage(index);
   return m_images[index].get();
@@ -151,6 +153,7 @@ std::unique_ptr<CECtrlImg> CskinframeData::LoadImage(UINT index) {
 }
 
 CEDlgFrame* CskinframeData::GetDlgFrame() {
+  const std::lock_guard turn(themePictures());
   if (!m_pDlgFrame) {
     auto frame = std::make_unique<CEDlgFrame>();
     if (frame->Create(this)) m_pDlgFrame = std::move(frame);
