@@ -118,11 +118,13 @@ class Watcher : public ModalWatcher {
   void add(Answer answer) {
     std::lock_guard guard(lock_);
     answer.id = ++lastAnswer_;
-    // It may be open already, and waiting. Or it closes just now: then the answer is for the next.
-    for (size_t ticket = 0; ticket < opened_.size(); ++ticket) {
-      const Opened& each = opened_[ticket];
+    // It may be open already, and waiting. One that closes just now hears no timer any more: then
+    // the answer is for the next.
+    for (const Opened& each : opened_) {
       if (!each.open || !IsWindow(each.window) || !answer.fits(each)) continue;
-      postCall(each.thread, [this, ticket, id = answer.id] { give(ticket, id); });
+      postCall(each.thread, [window = each.window, id = answer.id] {
+        SetTimer(window, lateAnswer + static_cast<UINT_PTR>(id), 1, giveLateAnswer);
+      });
       break;
     }
     answers_.push_back(std::move(answer));
@@ -164,6 +166,7 @@ class Watcher : public ModalWatcher {
 
  private:
   static constexpr UINT_PTR patienceTimer = 0x7FFF0003;
+  static constexpr UINT_PTR lateAnswer = 0x7FFE0000;  // and the answer's number
 
   // The host's time counts, however fast that of the desktop runs.
   UINT patienceTime() const {
@@ -172,14 +175,17 @@ class Watcher : public ModalWatcher {
     return static_cast<UINT>(patience_.count()) * pace;
   }
 
-  void give(size_t ticket, int answer) {
+  static void CALLBACK giveLateAnswer(HWND window, UINT, UINT_PTR timer, DWORD) {
+    KillTimer(window, timer);
+    instance().give(window, static_cast<int>(timer - lateAnswer));
+  }
+
+  void give(HWND window, int answer) {
     std::function<void(HWND)> action;
-    HWND window;
     {
       std::lock_guard guard(lock_);
       const auto found = std::ranges::find(answers_, answer, &Answer::id);
-      if (!opened_[ticket].open || found == answers_.end()) return;
-      window = opened_[ticket].window;
+      if (found == answers_.end()) return;
       action = std::move(found->action);
       answers_.erase(found);
     }
