@@ -247,10 +247,10 @@ TEST(Interruption, ByAPageAnswersNothingAndLosesNothing) {
   ASSERT_TRUE(host.open());
   host.browserWindow.SetFocus();
   host.go(
-      "data:text/html,<textarea autofocus oninput=\""
+      "data:text/html,<textarea autofocus onfocus=\"document.title = 'ready'\" oninput=\""
       "document.title = value.replaceAll('\\n', '/') + '.' + said;"
       "if (value.length == 5) setTimeout(() => said += confirm('Delete all 12 orders?'), 10)\">"
-      "</textarea><script>var said = '';document.title = 'ready'</script>");
+      "</textarea><script>var said = ''</script>");
   ASSERT_TRUE(pumpUntil([&] { return host.title() == "ready" && !person::activeTitle().empty(); }));
   person::meanwhile([&] {
     writes("Not yet, my dear! Yes, no|and yours");
