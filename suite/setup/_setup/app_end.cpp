@@ -36,7 +36,10 @@ void C_SetupApp::RemoveBrokenInstallation() {
 
 // Its programs may run, as the log-in starts some.
 void C_SetupApp::TakeFilesAway() const {
-  if (basekit::askProgramsToEnd()) basekit::waitForProgramsToEnd();
+  // One that has just been started may have had no window yet that could be asked.
+  constexpr int rounds = 2;
+  for (int round = 0; round < rounds && basekit::askProgramsToEnd(); ++round)
+    basekit::waitForProgramsToEnd();
   ::Uninstall(m_pBackground ? m_pBackground->m_hWnd : HWND(), m_pConfiguration->GetFile(), TRUE);
 }
 
